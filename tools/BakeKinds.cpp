@@ -1,0 +1,3 @@
+#include "Baker.h"
+
+std::vector<BakeKind> bakeKinds() { return {}; }
