@@ -4,8 +4,8 @@
 
 namespace {
 
-NAMED_ENUM(Weather, Clear, Rain = 5, Snow, Drizzle = Rain, // shares the value of Rain
-           new_, Mask_ = (1 << 4), 进场状态)
+NAMED_ENUM(Weather, Clear, Rain = 5, Snow, new_, Drizzle = Rain, // shares the value of Rain
+           Mask_ = (1 << 4), 进场状态)
 
 struct Race {
     NESTED_ENUM(Phase, None = -1, Grid, Run)
