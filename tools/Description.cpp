@@ -1,0 +1,357 @@
+#include "Description.h"
+
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+
+#include <nlohmann/json.hpp>
+
+struct Description::Node {
+    enum class Kind { Null, Flag, Number, Text, List, Object };
+    Kind kind = Kind::Null;
+    int line = 1;
+    double number = 0; // of a flag: 0 or 1
+    std::string text;
+    std::vector<std::string> keys; // of an object, beside `items`
+    std::vector<Node> items;
+    mutable bool read = false; // somebody asked for it
+};
+
+struct Description::Source {
+    std::string file;
+    Node root;
+};
+
+namespace {
+
+// Reads characters and keeps the line of the latest visible one: where the token just read stands.
+struct CountingIterator {
+    using iterator_category = std::input_iterator_tag;
+    using value_type = char;
+    using difference_type = std::ptrdiff_t;
+    using pointer = const char*;
+    using reference = const char&;
+
+    struct Lines {
+        int now = 1, ofToken = 1;
+    };
+    const char* at = nullptr;
+    Lines* lines = nullptr;
+
+    reference operator*() const { return *at; }
+    CountingIterator& operator++() {
+        if (*at == '\n') ++lines->now;
+        else if (*at != ' ' && *at != '\t' && *at != '\r') lines->ofToken = lines->now;
+        ++at;
+        return *this;
+    }
+    CountingIterator operator++(int) {
+        CountingIterator before = *this;
+        ++*this;
+        return before;
+    }
+    bool operator==(const CountingIterator& other) const { return at == other.at; }
+    bool operator!=(const CountingIterator& other) const { return at != other.at; }
+};
+
+std::string inQuotes(const std::string& text) { return "\"" + text + "\""; }
+
+} // namespace
+
+struct Description::Parser {
+    using Kind = Node::Kind;
+    using Json = nlohmann::json;
+    Source& source;
+    CountingIterator::Lines& lines;
+    std::vector<Node*> open;
+    std::string nextKey;
+
+    Node& add(Kind kind) {
+        Node* node = &source.root;
+        if (!open.empty()) {
+            Node& parent = *open.back();
+            if (parent.kind == Kind::Object) parent.keys.push_back(nextKey);
+            node = &parent.items.emplace_back();
+        }
+        node->kind = kind;
+        node->line = lines.ofToken;
+        return *node;
+    }
+    bool number(double value) {
+        add(Kind::Number).number = value;
+        return true;
+    }
+    // Children may move their parent's storage only while it is closed for others, so the pointers in `open` stay good.
+    bool start(Kind kind) {
+        open.push_back(&add(kind));
+        return true;
+    }
+    bool end() {
+        open.pop_back();
+        return true;
+    }
+
+    bool null() {
+        add(Kind::Null);
+        return true;
+    }
+    bool boolean(bool value) {
+        add(Kind::Flag).number = value;
+        return true;
+    }
+    bool number_integer(Json::number_integer_t value) { return number(static_cast<double>(value)); }
+    bool number_unsigned(Json::number_unsigned_t value) { return number(static_cast<double>(value)); }
+    bool number_float(Json::number_float_t value, const std::string&) { return number(value); }
+    bool string(std::string& value) {
+        add(Kind::Text).text = value;
+        return true;
+    }
+    bool binary(Json::binary_t&) { return false; }
+    bool start_object(std::size_t) { return start(Kind::Object); }
+    bool start_array(std::size_t) { return start(Kind::List); }
+    bool end_object() { return end(); }
+    bool end_array() { return end(); }
+    bool key(std::string& value) {
+        const auto& keys = open.back()->keys;
+        if (std::find(keys.begin(), keys.end(), value) != keys.end()) fault(value + ": stands here twice");
+        nextKey = value;
+        return true;
+    }
+    bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& error) {
+        std::string message = error.what();
+        if (auto colon = message.find(": "); colon != std::string::npos) message = message.substr(colon + 2);
+        fault(message);
+    }
+    [[noreturn]] void fault(const std::string& message) {
+        throw DescriptionError(source.file + ":" + std::to_string(lines.ofToken) + ": " + message);
+    }
+};
+
+Description Description::parse(std::string_view text, const std::string& shownName) {
+    auto source = std::make_shared<Source>();
+    source->file = shownName;
+    CountingIterator::Lines lines;
+    Parser parser{*source, lines, {}, {}};
+    CountingIterator first{text.data(), &lines}, last{text.data() + text.size(), &lines};
+    nlohmann::json::sax_parse(first, last, &parser, nlohmann::json::input_format_t::json, true, true);
+    Description result;
+    result.node_ = &source->root;
+    result.source_ = source;
+    result.name_ = std::filesystem::path(shownName).stem().string();
+    if (source->root.kind != Node::Kind::Object) result.failAt(source->root, "must be an object { ... }");
+    return result;
+}
+
+Description Description::read(const std::filesystem::path& file, std::string shownName) {
+    if (shownName.empty()) shownName = file.generic_string();
+    std::ifstream in(file, std::ios::binary);
+    if (!in) throw DescriptionError(shownName + ": cannot be read");
+    std::string text{std::istreambuf_iterator<char>(in), {}};
+    return parse(text, shownName);
+}
+
+const std::string& Description::file() const { return source_->file; }
+int Description::line() const { return node_->line; }
+
+void Description::failAt(const Node& node, const std::string& message) const {
+    throw DescriptionError(source_->file + ":" + std::to_string(node.line) + ": " + message);
+}
+
+void Description::fail(std::string_view key, const std::string& message) const {
+    const Node* node = find(key);
+    failAt(node ? *node : *node_, std::string(key) + ": " + message);
+}
+
+const Description::Node* Description::find(std::string_view key) const {
+    for (std::size_t i = 0; i < node_->keys.size(); ++i) {
+        if (node_->keys[i] != key) continue;
+        node_->items[i].read = true;
+        return &node_->items[i];
+    }
+    return nullptr;
+}
+
+const Description::Node& Description::require(std::string_view key) const {
+    const Node* node = find(key);
+    if (!node) failAt(*node_, std::string(key) + ": is missing");
+    return *node;
+}
+
+Description Description::child(const Node& node, const std::string& path) const {
+    Description result = *this;
+    result.node_ = &node;
+    if (node.kind != Node::Kind::Object) failAt(node, path + ": must be an object { ... }");
+    return result;
+}
+
+bool Description::has(std::string_view key) const { return find(key) != nullptr; }
+
+float Description::number(std::string_view key) const {
+    const Node& node = require(key);
+    if (node.kind != Node::Kind::Number) fail(key, "must be a number");
+    return static_cast<float>(node.number);
+}
+float Description::number(std::string_view key, float fallback) const { return has(key) ? number(key) : fallback; }
+
+float Description::numberIn(std::string_view key, float lowest, float highest) const {
+    float value = number(key);
+    if (!(value >= lowest && value <= highest)) {
+        auto shown = [](float v) {
+            std::string text = std::to_string(v);
+            text.erase(text.find_last_not_of('0') + 1);
+            if (text.back() == '.') text.pop_back();
+            return text;
+        };
+        fail(key, "is " + shown(value) + ", must lie between " + shown(lowest) + " and " + shown(highest));
+    }
+    return value;
+}
+float Description::numberIn(std::string_view key, float lowest, float highest, float fallback) const {
+    return has(key) ? numberIn(key, lowest, highest) : fallback;
+}
+
+int Description::integer(std::string_view key) const {
+    const Node& node = require(key);
+    if (node.kind != Node::Kind::Number || node.number != std::floor(node.number) || std::abs(node.number) > 2e9)
+        fail(key, "must be a whole number");
+    return static_cast<int>(node.number);
+}
+int Description::integer(std::string_view key, int fallback) const { return has(key) ? integer(key) : fallback; }
+
+bool Description::flag(std::string_view key, bool fallback) const {
+    const Node* node = find(key);
+    if (node && node->kind != Node::Kind::Flag) fail(key, "must be true or false");
+    return node ? node->number != 0 : fallback;
+}
+
+std::string Description::text(std::string_view key) const {
+    const Node& node = require(key);
+    if (node.kind != Node::Kind::Text) fail(key, "must be a text in quotes");
+    return node.text;
+}
+std::string Description::text(std::string_view key, const std::string& fallback) const { return has(key) ? text(key) : fallback; }
+
+std::size_t Description::choice(std::string_view key, const std::vector<std::string>& names) const {
+    std::string value = text(key);
+    auto found = std::find(names.begin(), names.end(), value);
+    if (found != names.end()) return static_cast<std::size_t>(found - names.begin());
+    std::string all;
+    for (const std::string& name : names) all += (all.empty() ? "" : ", ") + inQuotes(name);
+    fail(key, inQuotes(value) + " is not one of " + all);
+}
+
+std::vector<float> Description::floats(const Node& node, std::size_t lowest, std::size_t highest) const {
+    std::vector<float> values;
+    bool sound = node.kind == Node::Kind::List;
+    for (const Node& item : node.items) {
+        sound = sound && item.kind == Node::Kind::Number;
+        values.push_back(static_cast<float>(item.number));
+    }
+    if (!sound) failAt(node, "must be a list of numbers");
+    if (values.size() < lowest || values.size() > highest)
+        failAt(node, "must have " + std::to_string(lowest) + (highest != lowest ? " to " + std::to_string(highest) : "") +
+                         " numbers, has " + std::to_string(values.size()));
+    return values;
+}
+
+namespace {
+// Names the field in a fault that was found in its value.
+template <typename F> auto named(const std::string& file, std::string_view key, F&& work) {
+    try {
+        return work();
+    } catch (const DescriptionError& error) {
+        std::string text = error.what();
+        auto afterLine = text.find(": ", file.size() + 1);
+        throw DescriptionError(text.substr(0, afterLine + 2) + std::string(key) + ": " + text.substr(afterLine + 2));
+    }
+}
+} // namespace
+
+Vec2 Description::vec2(std::string_view key) const {
+    auto v = named(file(), key, [&] { return floats(require(key), 2, 2); });
+    return {v[0], v[1]};
+}
+Vec2 Description::vec2(std::string_view key, Vec2 fallback) const { return has(key) ? vec2(key) : fallback; }
+
+Vec3 Description::vec3(std::string_view key) const {
+    auto v = named(file(), key, [&] { return floats(require(key), 3, 3); });
+    return {v[0], v[1], v[2]};
+}
+Vec3 Description::vec3(std::string_view key, Vec3 fallback) const { return has(key) ? vec3(key) : fallback; }
+
+Color Description::color(std::string_view key) const {
+    const Node& node = require(key);
+    if (node.kind == Node::Kind::List) {
+        auto v = named(file(), key, [&] { return floats(node, 3, 4); });
+        return {v[0], v[1], v[2], v.size() > 3 ? v[3] : 1.0f};
+    }
+    const std::string& hex = node.text;
+    bool sound = (hex.size() == 7 || hex.size() == 9) && hex[0] == '#' &&
+                 hex.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
+    if (!sound) fail(key, "must be a colour like \"#ff8800\" or [1, 0.5, 0]");
+    auto channel = [&](std::size_t i) { return static_cast<float>(std::stoi(hex.substr(1 + 2 * i, 2), nullptr, 16)) / 255.0f; };
+    return {channel(0), channel(1), channel(2), hex.size() > 7 ? channel(3) : 1.0f};
+}
+Color Description::color(std::string_view key, Color fallback) const { return has(key) ? color(key) : fallback; }
+
+std::vector<float> Description::numbers(std::string_view key) const {
+    if (!has(key)) return {};
+    return named(file(), key, [&] { return floats(require(key), 0, SIZE_MAX); });
+}
+
+std::vector<std::vector<float>> Description::rows(std::string_view key) const {
+    std::vector<std::vector<float>> result;
+    const Node* node = find(key);
+    if (!node) return result;
+    if (node->kind != Node::Kind::List) fail(key, "must be a list of lists of numbers");
+    for (const Node& item : node->items) result.push_back(named(file(), key, [&] { return floats(item, 0, SIZE_MAX); }));
+    return result;
+}
+
+std::vector<std::string> Description::texts(std::string_view key) const {
+    std::vector<std::string> result;
+    const Node* node = find(key);
+    if (!node) return result;
+    bool sound = node->kind == Node::Kind::List;
+    for (const Node& item : node->items) {
+        sound = sound && item.kind == Node::Kind::Text;
+        result.push_back(item.text);
+    }
+    if (!sound) fail(key, "must be a list of texts");
+    return result;
+}
+
+Description Description::part(std::string_view key) const { return child(require(key), std::string(key)); }
+
+std::vector<Description> Description::list(std::string_view key) const {
+    std::vector<Description> result;
+    const Node* node = find(key);
+    if (!node) return result;
+    if (node->kind != Node::Kind::List) fail(key, "must be a list of objects");
+    for (const Node& item : node->items) {
+        item.read = true;
+        result.push_back(child(item, std::string(key)));
+    }
+    return result;
+}
+
+std::vector<std::pair<std::string, Description>> Description::members() const {
+    std::vector<std::pair<std::string, Description>> result;
+    for (std::size_t i = 0; i < node_->keys.size(); ++i) {
+        node_->items[i].read = true;
+        result.emplace_back(node_->keys[i], child(node_->items[i], node_->keys[i]));
+    }
+    return result;
+}
+
+void Description::checkAllRead() const {
+    for (std::size_t i = 0; i < node_->items.size(); ++i) {
+        const Node& item = node_->items[i];
+        bool inObject = node_->kind == Node::Kind::Object;
+        if (inObject && !item.read) failAt(item, node_->keys[i] + ": no such field is known here");
+        if (item.kind != Node::Kind::Object && item.kind != Node::Kind::List) continue;
+        Description below = *this;
+        below.node_ = &item;
+        below.checkAllRead();
+    }
+}
