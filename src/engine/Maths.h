@@ -69,7 +69,14 @@ Vec3 normalized(Vec3 v); // zero stays zero
 Vec3 project(Vec3 v, Vec3 onto);
 Vec3 projectOnPlane(Vec3 v, Vec3 normal);
 
-inline int roundToInt(float v) { return static_cast<int>(std::nearbyint(v)); } // ties to even
+// Whole numbers from floats: values out of range give the nearest possible one, NaN gives 0.
+inline int truncToInt(double v) {
+    if (v >= 2147483647.0) return 2147483647;
+    if (v <= -2147483648.0) return -2147483647 - 1;
+    return v == v ? static_cast<int>(v) : 0;
+}
+inline float roundToEven(float v) { return std::nearbyint(v); }
+inline int roundToInt(float v) { return truncToInt(roundToEven(v)); } // ties to even
 
 } // namespace maths
 

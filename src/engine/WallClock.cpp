@@ -1,0 +1,69 @@
+#include "engine/WallClock.h"
+
+#include <chrono>
+#include <cmath>
+#include <cstdlib>
+#include <ctime>
+
+namespace WallClock {
+namespace {
+
+std::optional<double> driven;
+
+std::tm localTm(std::time_t seconds) {
+    std::tm parts{};
+    localtime_r(&seconds, &parts);
+    return parts;
+}
+
+Date fromTm(const std::tm& parts) {
+    return {parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_hour,
+            parts.tm_min,         parts.tm_sec,     parts.tm_wday, parts.tm_yday + 1};
+}
+
+} // namespace
+
+double now() {
+    if (driven) return *driven;
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+Date local() { return local(now()); }
+Date local(double unixSeconds) { return fromTm(localTm(static_cast<std::time_t>(std::floor(unixSeconds)))); }
+
+std::int64_t localSeconds() {
+    auto seconds = static_cast<std::time_t>(std::floor(now()));
+    return seconds + localTm(seconds).tm_gmtoff - zoneOffset1970();
+}
+
+std::optional<std::int64_t> localSeconds(const Date& date) {
+    using namespace std::chrono;
+    if (date.year < 1 || date.year > 9999 || date.month < 1 || date.month > 12 || date.day < 1) return std::nullopt;
+    year_month_day day{year(date.year), month(date.month), std::chrono::day(date.day)};
+    if (!day.ok() || date.hour < 0 || date.hour > 23 || date.minute < 0 || date.minute > 59 || date.second < 0 ||
+        date.second > 59)
+        return std::nullopt;
+    std::int64_t days = sys_days(day).time_since_epoch().count();
+    return days * 86400 + date.hour * 3600 + date.minute * 60 + date.second - zoneOffset1970();
+}
+
+Date date(std::int64_t seconds) {
+    std::time_t time = seconds;
+    std::tm parts{};
+    gmtime_r(&time, &parts);
+    return fromTm(parts);
+}
+
+int zoneOffset1970() { return static_cast<int>(localTm(0).tm_gmtoff); }
+
+void set(double unixSeconds) { driven = unixSeconds; }
+void advance(double seconds) {
+    if (driven) *driven += seconds;
+}
+void followSystem() { driven.reset(); }
+void setTimeZone(const std::string& zone) {
+    setenv("TZ", zone.c_str(), 1);
+    tzset();
+}
+
+} // namespace WallClock
