@@ -1,0 +1,118 @@
+#include "engine/Engine.h"
+
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/Clock.h"
+#include "engine/Layers.h"
+#include "engine/Lifecycle.h"
+#include "engine/Log.h"
+
+namespace {
+
+struct State {
+    std::map<Engine::Pass, std::vector<std::function<void()>>> passes;
+    std::map<int, std::function<void(Engine::Lifecycle)>> listeners;
+    int lastListener = 0;
+    int frameRate = 30;
+    std::string wantedScene;
+    std::shared_ptr<AsyncOperation> loading;
+};
+
+State& state() {
+    static auto* s = new State;
+    return *s;
+}
+
+void runPass(Engine::Pass pass) {
+    for (auto& action : state().passes[pass]) action();
+}
+
+void changeScene() {
+    if (state().wantedScene.empty()) return;
+    std::string scene = std::exchange(state().wantedScene, {});
+    auto operation = std::exchange(state().loading, nullptr);
+    Lifecycle::loadScene(scene);
+    if (!operation) return;
+    operation->progress = 1;
+    operation->done = true;
+    if (operation->completed) operation->completed();
+}
+
+} // namespace
+
+void Engine::frame(double realSeconds) {
+    ClockControl::beginFrame(realSeconds);
+    runPass(Pass::Input);
+    ::Lifecycle::startPending();
+    runPass(Pass::Interface);
+
+    while (ClockControl::takeStep()) {
+        ::Lifecycle::startPending();
+        ::Lifecycle::step(ComponentType::Physics);
+        runPass(Pass::Simulate);
+        Tasks::stepAfterPhysics();
+    }
+    ClockControl::endSteps();
+    runPass(Pass::Interpolate);
+
+    ::Lifecycle::startPending();
+    ::Lifecycle::step(ComponentType::Frame);
+    runPass(Pass::Tweens);
+    Tasks::step();
+    runPass(Pass::Animators);
+    ::Lifecycle::step(ComponentType::Late);
+    runPass(Pass::Listener);
+    ::Lifecycle::endOfFrame();
+    runPass(Pass::Store);
+    runPass(Pass::Draw);
+    changeScene();
+}
+
+void Engine::shutDown() {
+    ::Lifecycle::endScene(true);
+    runPass(Pass::Store);
+}
+
+void Engine::addToPass(Pass pass, std::function<void()> action) { state().passes[pass].push_back(std::move(action)); }
+
+int Engine::targetFrameRate() { return state().frameRate; }
+void Engine::setTargetFrameRate(int framesPerSecond) { state().frameRate = framesPerSecond; }
+
+int Engine::onLifecycle(std::function<void(Lifecycle)> listener) {
+    state().listeners[++state().lastListener] = std::move(listener);
+    return state().lastListener;
+}
+void Engine::removeListener(int id) { state().listeners.erase(id); }
+void Engine::tellLifecycle(Lifecycle event) {
+    for (auto& [id, listener] : std::map(state().listeners)) listener(event);
+}
+
+void World::load(const std::string& scene) {
+    state().wantedScene = scene;
+    state().loading = nullptr;
+}
+
+std::shared_ptr<AsyncOperation> World::loadAsync(const std::string& scene) {
+    load(scene);
+    return state().loading = std::make_shared<AsyncOperation>();
+}
+
+// --- layers
+
+namespace {
+std::string& layerName(int index) {
+    static std::string names[32] = {"Default", "", "", "", "", "UI"};
+    return names[index & 31];
+}
+} // namespace
+
+void Layers::define(int index, std::string name) { layerName(index) = std::move(name); }
+const std::string& Layers::name(int index) { return layerName(index); }
+int Layers::index(std::string_view name) {
+    for (int i = 0; i < 32 && !name.empty(); ++i)
+        if (layerName(i) == name) return i;
+    return -1;
+}

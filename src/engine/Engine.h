@@ -1,0 +1,25 @@
+#pragma once
+// Runs the frames. One call of frame() is one frame of the game, whoever drives the clock.
+
+#include <functional>
+
+class Engine {
+public:
+    // Order of one frame: clocks; input and finished downloads; starts; interface events; physics steps; frame steps;
+    // tweens; tasks; animators; late steps; destroys; interface layout and drawing; a requested scene change.
+    static void frame(double realSeconds);
+    static void shutDown(); // destroys everything, callbacks included
+
+    // What modules and devices add to every frame: called in order of registration. Simulate runs once per physics step.
+    enum class Pass { Input, Interface, Simulate, Interpolate, Tweens, Animators, Listener, Store, Draw };
+    static void addToPass(Pass pass, std::function<void()> action);
+
+    static int targetFrameRate();
+    static void setTargetFrameRate(int framesPerSecond);
+
+    // Paused, resumed, quit: told by the window or a test.
+    enum class Lifecycle { Paused, Resumed, Quit };
+    static int onLifecycle(std::function<void(Lifecycle)> listener); // returns a number for removeListener
+    static void removeListener(int id);
+    static void tellLifecycle(Lifecycle event);
+};

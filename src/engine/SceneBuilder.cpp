@@ -1,0 +1,203 @@
+// Object trees from their XML form.
+//
+//   <object name="Lamp" tag="" layer="Road" active="false" pos="0 4 0" rot="0 90 0" scale="1">
+//     <MeshRenderer mesh="Props/lamp"/>            a component with its fields; enabled="false" switches it off
+//     <object name="Glow"> ... </object>
+//     <object use="button.primary" name="BtnRace" label="Race"/>
+//   </object>
+//
+// `use` takes a piece: "button.primary" is the child "primary" of Pieces/button.xml, "UI/Row" the template of that path. What the
+// using element adds goes over it: components of the same kind and children of the same name are merged. Other attributes fill
+// the piece's "${label}" or "${label|default}".
+
+#include <map>
+#include <set>
+
+#include "engine/Describe.h"
+#include "engine/Layers.h"
+#include "engine/Lifecycle.h"
+#include "engine/Log.h"
+
+namespace {
+
+using Kind = DataNode::Kind;
+
+constexpr std::string_view kObjectFields[] = {"name", "tag", "layer", "active", "pos", "rot", "scale", "use"};
+
+bool isObjectField(std::string_view name) { return std::find(std::begin(kObjectFields), std::end(kObjectFields), name) != std::end(kObjectFields); }
+
+std::shared_ptr<const DataNode> parsedFile(const std::string& path, const DataNode& from) {
+    static std::map<std::string, std::shared_ptr<const DataNode>> files;
+    auto& entry = files[path];
+    if (!entry) {
+        auto bytes = Resources::read(path);
+        if (!bytes) from.fail("there is no piece file '" + path + "'");
+        entry = std::make_shared<const DataNode>(DataNode::parseXml(bytes->text(), bytes->file));
+    }
+    return entry;
+}
+
+using Parameters = std::map<std::string, std::string, std::less<>>;
+
+void fillIn(DataNode& node, const Parameters& given, std::set<std::string, std::less<>>& used) {
+    if (node.kind == Kind::Text) {
+        for (std::size_t start = node.text.find("${"); start != std::string::npos; start = node.text.find("${", start)) {
+            std::size_t end = node.text.find('}', start);
+            if (end == std::string::npos) node.fail("'${' without '}'");
+            std::string key = node.text.substr(start + 2, end - start - 2), value;
+            std::size_t bar = key.find('|');
+            if (bar != std::string::npos) {
+                value = key.substr(bar + 1);
+                key.resize(bar);
+            }
+            auto found = given.find(key);
+            if (found != given.end()) value = found->second;
+            else if (bar == std::string::npos) node.fail("the piece needs '" + key + "'");
+            used.insert(key);
+            node.text.replace(start, end - start + 1, value);
+            start += value.size();
+        }
+    }
+    for (DataNode& item : node.items) fillIn(item, given, used);
+}
+
+void merge(DataNode& piece, const DataNode& over);
+
+DataNode expand(const DataNode& node) {
+    const DataNode* use = node.find("use");
+    if (!use) return node;
+    std::string_view path = use->text;
+    std::size_t dot = path.find('.');
+    DataNode piece;
+    if (dot == path.npos) piece = *parsedFile(std::string(path) + ".xml", *use);
+    else {
+        auto file = parsedFile("Pieces/" + std::string(path.substr(0, dot)) + ".xml", *use);
+        std::string_view name = path.substr(dot + 1);
+        auto found = std::find_if(file->items.begin(), file->items.end(),
+                                  [&](const DataNode& n) { return n.name == "object" && n.textOf("name") == name; });
+        if (found == file->items.end()) use->fail("there is no piece '" + use->text + "'");
+        piece = *found;
+    }
+    Parameters given;
+    DataNode over = node;
+    std::erase_if(over.items, [&](const DataNode& item) {
+        if (item.kind != Kind::Text || isObjectField(item.name)) return item.name == "use";
+        given[item.name] = item.text;
+        return true;
+    });
+    std::set<std::string, std::less<>> used;
+    fillIn(piece, given, used);
+    for (const auto& [key, value] : given)
+        if (!used.contains(key)) node.fail("the piece '" + use->text + "' has no '" + key + "'");
+    piece = expand(piece);
+    merge(piece, over);
+    return piece;
+}
+
+void merge(DataNode& piece, const DataNode& over) {
+    piece.line = over.line;
+    piece.file = over.file;
+    for (const DataNode& item : over.items) {
+        bool isObject = item.name == "object";
+        auto twin = std::find_if(piece.items.begin(), piece.items.end(), [&](const DataNode& n) {
+            return n.name == item.name && (!isObject || (n.textOf("name") == item.textOf("name") && !item.textOf("name").empty()));
+        });
+        if (twin == piece.items.end()) {
+            // Attributes stand before child elements.
+            if (item.kind == Kind::Text) piece.items.insert(piece.items.begin(), item);
+            else piece.items.push_back(item);
+        } else if (item.kind == Kind::Record && twin->kind == Kind::Record) {
+            if (isObject) *twin = expand(*twin);
+            merge(*twin, item);
+        } else *twin = item;
+    }
+}
+
+struct Builder {
+    std::vector<std::function<void()>> links;
+    std::vector<Component*> components;
+    SceneObject* root = nullptr;
+
+    SceneObject* object(const DataNode& written, SceneObject* parent) {
+        DataNode node = expand(written);
+        SceneObject* made = Lifecycle::bare(std::string(node.textOf("name")), parent);
+        if (!root) root = made;
+        ReadContext context{made, root, &links};
+        for (const DataNode& item : node.items) {
+            if (item.kind == Kind::Text && isObjectField(item.name)) setField(*made, item, context);
+            else if (item.name == "object") object(item, made);
+            else if (item.kind == Kind::Text && !std::isupper(static_cast<unsigned char>(item.name.front())))
+                item.fail("unknown field '" + item.name + "' of an object");
+            else component(*made, item, context);
+        }
+        return made;
+    }
+
+    void setField(SceneObject& object, const DataNode& item, const ReadContext& context) {
+        if (item.name == "tag") object.tag = item.text;
+        else if (item.name == "layer") {
+            int layer = Layers::index(item.text);
+            if (layer < 0) item.fail("there is no layer '" + item.text + "'");
+            object.setLayer(layer);
+        } else if (item.name == "active") {
+            bool active;
+            fields::read(active, item, context);
+            object.setActive(active);
+        } else if (item.name == "pos" || item.name == "scale" || item.name == "rot") {
+            Vec3 value;
+            fields::read(value, item, context);
+            if (item.name == "pos") object.setLocalPosition(value);
+            else if (item.name == "scale") object.setLocalScale(value);
+            else object.setLocalEuler(value);
+        }
+    }
+
+    void component(SceneObject& object, const DataNode& item, const ReadContext& context) {
+        const ComponentType* type = ComponentType::find(item.name);
+        if (!type) item.fail("there is no component '" + item.name + "'");
+        Component* made = Lifecycle::attach(&object, *type);
+        if (const DataNode* enabled = item.find("enabled")) {
+            bool on;
+            fields::read(on, *enabled, context);
+            made->setEnabled(on);
+        }
+        type->description().read(made, item, context, {"enabled"});
+        components.push_back(made);
+    }
+
+    void finish() {
+        for (auto& link : links) link();
+        for (Component* component : components) component->fieldsSet();
+    }
+};
+
+} // namespace
+
+SceneObject* Resources::loadTemplate(const std::string& path) {
+    static std::map<std::string, SceneObject*> templates; // kept: clones may ask for their original at any time
+    auto known = templates.find(path);
+    if (known != templates.end()) return known->second;
+    auto bytes = read(path + ".xml");
+    if (!bytes) {
+        Log::warning("no template '" + path + "'");
+        return templates[path] = nullptr;
+    }
+    Builder builder;
+    SceneObject* root = builder.object(DataNode::parseXml(bytes->text(), bytes->file), nullptr);
+    templates[path] = root; // before the links: templates may name each other
+    builder.finish();
+    return root;
+}
+
+std::vector<SceneObject*> Lifecycle::buildScene(const DataNode& node) {
+    Builder builder;
+    std::vector<SceneObject*> roots;
+    for (const DataNode& item : node.items) {
+        if (item.name != "object") item.fail("a scene holds objects, not '" + item.name + "'");
+        builder.root = nullptr;
+        roots.push_back(builder.object(item, nullptr));
+        toScene(roots.back());
+    }
+    builder.finish();
+    return roots;
+}
