@@ -317,31 +317,126 @@ void Surface::flattenMiddle() {
         if (std::abs(v.position.x) < 1e-4f) v.normal = maths::normalized(Vec3(0, v.normal.y, v.normal.z));
 }
 
+namespace {
+
+using Splits = std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t>;
+
+bool touches(const Polygon& piece, const std::array<Vec2, 3>& t) {
+    auto apart = [](const auto& one, const auto& other, float turn) {
+        for (std::size_t i = 0; i < one.size(); ++i) {
+            Vec2 from = one[i], along = one[(i + 1) % one.size()] - from;
+            bool allOut = true;
+            for (Vec2 p : other) allOut = allOut && turn * cross2(along, p - from) <= 1e-9f;
+            if (allOut) return true;
+        }
+        return false;
+    };
+    float turn = cross2(t[1] - t[0], t[2] - t[0]) < 0 ? -1.0f : 1.0f;
+    return !apart(piece, t, 1) && !apart(t, piece, turn);
+}
+
+// Splits the triangles that still have a whole edge where their neighbour was split.
+void followSplits(std::vector<Surface::Triangle>& triangles, const Splits& splits) {
+    for (std::size_t i = 0; i < triangles.size(); ++i) {
+        for (bool again = true; again;) {
+            again = false;
+            for (std::size_t k = 0; k < 3 && !again; ++k) {
+                auto c = triangles[i].corners;
+                std::uint32_t a = c[k], b = c[(k + 1) % 3], other = c[(k + 2) % 3];
+                auto found = splits.find(std::minmax(a, b));
+                if (found == splits.end()) continue;
+                triangles[i].corners = {a, found->second, other};
+                triangles.push_back({{found->second, b, other}, triangles[i].tag});
+                again = true;
+            }
+        }
+    }
+}
+
+// Removes vertices made by a cut that its outline does not need: only where the surface stays exactly the same.
+void dropNeedless(Surface& s, std::uint32_t firstFresh, int newTag) {
+    std::vector<std::vector<std::size_t>> around(s.vertices.size() - firstFresh);
+    for (std::size_t i = 0; i < s.triangles.size(); ++i)
+        for (std::uint32_t c : s.triangles[i].corners)
+            if (c >= firstFresh) around[c - firstFresh].push_back(i);
+    std::vector<bool> gone(s.triangles.size());
+    auto faceOf = [&](const std::array<std::uint32_t, 3>& c) {
+        Vec3 a = s.vertices[c[0]].position;
+        return glm::cross(s.vertices[c[1]].position - a, s.vertices[c[2]].position - a);
+    };
+    for (std::uint32_t m = firstFresh; m < s.vertices.size(); ++m) {
+        std::vector<std::size_t> own;
+        std::map<std::uint32_t, std::vector<int>> sides; // neighbour: tags left and right of the edge to it
+        bool needed = false;
+        for (std::size_t i : around[m - firstFresh]) {
+            const auto& t = s.triangles[i];
+            if (gone[i] || std::find(t.corners.begin(), t.corners.end(), m) == t.corners.end()) continue;
+            own.push_back(i);
+            needed = needed || t.tag == newTag;
+            for (std::uint32_t c : t.corners)
+                if (c != m) sides[c].push_back(t.tag);
+        }
+        if (needed || own.empty()) continue;
+        std::vector<std::uint32_t> borders, targets;
+        for (const auto& [n, tags] : sides) {
+            if (tags.size() != 2 || tags[0] != tags[1]) borders.push_back(n);
+            targets.push_back(n);
+        }
+        Vec3 at = s.vertices[m].position;
+        if (!borders.empty()) {
+            if (borders.size() != 2) continue;
+            Vec3 a = s.vertices[borders[0]].position - at, b = s.vertices[borders[1]].position - at;
+            if (glm::length(glm::cross(maths::normalized(a), maths::normalized(b))) > 1e-3f) continue;
+            targets = borders;
+        }
+        for (std::uint32_t n : targets) {
+            bool same = true;
+            for (std::size_t i : own) {
+                auto c = s.triangles[i].corners;
+                if (std::find(c.begin(), c.end(), n) != c.end()) continue;
+                Vec3 before = maths::normalized(faceOf(c));
+                std::replace(c.begin(), c.end(), m, n);
+                Vec3 after = faceOf(c);
+                same = same && glm::length(after) > 1e-8f && glm::dot(before, maths::normalized(after)) > 0.99999f;
+            }
+            if (!same) continue;
+            for (std::size_t i : own) {
+                auto& c = s.triangles[i].corners;
+                if (std::find(c.begin(), c.end(), n) != c.end()) gone[i] = true;
+                std::replace(c.begin(), c.end(), m, n);
+                if (n >= firstFresh && !gone[i]) around[n - firstFresh].push_back(i);
+            }
+            break;
+        }
+    }
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < s.triangles.size(); ++i)
+        if (!gone[i]) s.triangles[kept++] = s.triangles[i];
+    s.triangles.resize(kept);
+}
+
+} // namespace
+
 void Surface::cut(const Polygon& outline, const Projection& projection, int newTag, const std::vector<int>& onlyTags,
                   const Filter& filter) {
     constexpr float kOnLine = 2e-5f;
+    constexpr int kFresh = -1000; // while cutting, so that an older region of the same tag is left alone
+    auto firstFresh = static_cast<std::uint32_t>(vertices.size());
     std::vector<Vec2> flat;
     flat.reserve(vertices.size());
     for (const Vertex& v : vertices) flat.push_back(projection(v));
 
-    Vec2 low(1e9f), high(-1e9f);
-    for (Vec2 p : outline) low = glm::min(low, p), high = glm::max(high, p);
-    std::vector<Triangle> kept, inside;
-    for (const Triangle& t : triangles) {
-        Vec2 a = flat[t.corners[0]], b = flat[t.corners[1]], c = flat[t.corners[2]];
-        Vec2 tLow = glm::min(a, glm::min(b, c)), tHigh = glm::max(a, glm::max(b, c));
-        bool near = tLow.x < high.x && tHigh.x > low.x && tLow.y < high.y && tHigh.y > low.y;
-        bool fits = onlyTags.empty() || std::find(onlyTags.begin(), onlyTags.end(), t.tag) != onlyTags.end();
-        if (near && fits && filter) fits = filter(vertices[t.corners[0]], vertices[t.corners[1]], vertices[t.corners[2]]);
-        (near && fits ? inside : kept).push_back(t);
-    }
-
     for (const Polygon& piece : convexPieces(outline)) {
-        std::vector<Triangle> open = std::move(inside), outside;
-        inside.clear();
+        std::vector<Triangle> open, kept;
+        for (const Triangle& t : triangles) {
+            bool fits = t.tag != kFresh && touches(piece, {flat[t.corners[0]], flat[t.corners[1]], flat[t.corners[2]]}) &&
+                        (onlyTags.empty() || std::find(onlyTags.begin(), onlyTags.end(), t.tag) != onlyTags.end()) &&
+                        (!filter || filter(vertices[t.corners[0]], vertices[t.corners[1]], vertices[t.corners[2]]));
+            (fits ? open : kept).push_back(t);
+        }
+        Splits splits;
         for (std::size_t e = 0; e < piece.size(); ++e) {
             Vec2 from = piece[e], along = glm::normalize(piece[(e + 1) % piece.size()] - from);
-            std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> splits;
             auto side = [&](std::uint32_t v) {
                 float d = cross2(along, flat[v] - from);
                 return std::abs(d) < kOnLine ? 0.0f : d;
@@ -366,12 +461,8 @@ void Surface::cut(const Polygon& outline, const Projection& projection, int newT
             for (const Triangle& t : open) {
                 std::array<float, 3> d{side(t.corners[0]), side(t.corners[1]), side(t.corners[2])};
                 bool anyIn = d[0] > 0 || d[1] > 0 || d[2] > 0, anyOut = d[0] < 0 || d[1] < 0 || d[2] < 0;
-                if (!anyOut) {
-                    next.push_back(t);
-                    continue;
-                }
-                if (!anyIn) {
-                    outside.push_back(t);
+                if (!anyOut || !anyIn) {
+                    (anyOut ? kept : next).push_back(t);
                     continue;
                 }
                 std::vector<std::uint32_t> in, out;
@@ -387,27 +478,25 @@ void Surface::cut(const Polygon& outline, const Projection& projection, int newT
                     }
                 }
                 auto fan = [&](const std::vector<std::uint32_t>& ring, std::vector<Triangle>& to) {
-                    if (ring.size() == 4 && glm::distance(vertices[ring[1]].position, vertices[ring[3]].position) <
-                                                glm::distance(vertices[ring[0]].position, vertices[ring[2]].position)) {
-                        to.push_back({{ring[1], ring[2], ring[3]}, t.tag});
-                        to.push_back({{ring[1], ring[3], ring[0]}, t.tag});
-                        return;
-                    }
-                    for (std::size_t k = 1; k + 1 < ring.size(); ++k) to.push_back({{ring[0], ring[k], ring[k + 1]}, t.tag});
+                    std::size_t start = ring.size() == 4 && glm::distance(vertices[ring[1]].position, vertices[ring[3]].position) <
+                                                                glm::distance(vertices[ring[0]].position, vertices[ring[2]].position);
+                    for (std::size_t k = 1; k + 1 < ring.size(); ++k)
+                        to.push_back({{ring[start], ring[start + k], ring[(start + k + 1) % ring.size()]}, t.tag});
                 };
                 fan(in, next);
-                fan(out, outside);
+                fan(out, kept);
             }
             open = std::move(next);
         }
         for (Triangle t : open) {
-            t.tag = newTag;
+            t.tag = kFresh;
             kept.push_back(t);
         }
-        inside = std::move(outside);
+        triangles = std::move(kept);
+        followSplits(triangles, splits);
     }
-    kept.insert(kept.end(), inside.begin(), inside.end());
-    triangles = std::move(kept);
+    dropNeedless(*this, firstFresh, kFresh);
+    retag(kFresh, newTag);
 }
 
 Surface Surface::take(int tag) {
