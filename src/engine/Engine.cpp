@@ -60,7 +60,7 @@ void Engine::frame(double realSeconds) {
 
     ::Lifecycle::startPending();
     ::Lifecycle::step(ComponentType::Frame);
-    runPass(Pass::Tweens);
+    Tweens::step();
     Tasks::step();
     runPass(Pass::Animators);
     ::Lifecycle::step(ComponentType::Late);

@@ -11,7 +11,7 @@ public:
     static void shutDown(); // destroys everything, callbacks included
 
     // What modules and devices add to every frame: called in order of registration. Simulate runs once per physics step.
-    enum class Pass { Input, Interface, Simulate, Interpolate, Tweens, Animators, Listener, Store, Draw };
+    enum class Pass { Input, Interface, Simulate, Interpolate, Animators, Listener, Store, Draw };
     static void addToPass(Pass pass, std::function<void()> action);
 
     static int targetFrameRate();

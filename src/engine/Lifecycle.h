@@ -43,6 +43,11 @@ struct Tasks {
     static void stepAfterPhysics(); // those that wait for a physics step
 };
 
+// Inside the engine: the running tweens.
+struct Tweens {
+    static void step();
+};
+
 struct ClockControl {
     static void beginFrame(double realSeconds);
     static bool takeStep(); // true as long as a physics step is due; advances the step's time
