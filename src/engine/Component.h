@@ -45,7 +45,7 @@ public:
     virtual void lateFrame() {}
     virtual void onDisabled() {}
     virtual void destroyed() {} // only after created()
-    virtual void fieldsSet() {}   // after a template, a scene or a clone has set the described fields; created() may not have run yet
+    virtual void fieldsSet() {}   // after a template, a clone or an animation has set described fields; created() may not have run yet
 
     // Delivered after the physics step; once per pair of bodies. Also to switched-off components.
     virtual void contactBegin(const Contact&) {}

@@ -37,6 +37,8 @@ public:
         std::string name;
         std::function<void(void* record, const DataNode& value, const ReadContext&)> read;
         std::function<void(void* to, const void* from, const CloneMap&)> copy;
+        std::function<void*(void* record)> address; // of the value, for animations
+        const std::type_info* type = nullptr;
     };
     struct Handler {
         std::string name;
@@ -203,7 +205,8 @@ template <typename C, typename M> Describe& Describe::field(const char* name, M 
                        },
                        [member](void* to, const void* from, const CloneMap& clones) {
                            fields::copy(cast<C>(to)->*member, cast<C>(const_cast<void*>(from))->*member, clones);
-                       }});
+                       },
+                       [member](void* record) -> void* { return &(cast<C>(record)->*member); }, &typeid(M)});
     return *this;
 }
 

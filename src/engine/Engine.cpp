@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Layers.h"
 #include "engine/Lifecycle.h"
@@ -62,6 +63,7 @@ void Engine::frame(double realSeconds) {
     ::Lifecycle::step(ComponentType::Frame);
     Tweens::step();
     Tasks::step();
+    Animator::stepAll();
     runPass(Pass::Animators);
     ::Lifecycle::step(ComponentType::Late);
     runPass(Pass::Listener);
