@@ -9,6 +9,7 @@
 
 #include "engine/DataNode.h"
 #include "engine/Log.h"
+#include "engine/Pack.h"
 
 namespace {
 
@@ -40,6 +41,21 @@ private:
     std::string root_;
 };
 
+class PackSource : public ResourceSource {
+public:
+    explicit PackSource(const std::string& file) : file_(file), pack_(std::make_shared<Pack>(file)) {}
+
+    std::optional<ResourceBytes> read(const std::string& path) override {
+        if (!pack_->has(path)) return {};
+        return ResourceBytes{pack_->find(path), pack_, file_ + ":" + path};
+    }
+    std::vector<std::string> list(const std::string& folder) override { return pack_->names(folder + "/"); }
+
+private:
+    std::string file_;
+    std::shared_ptr<Pack> pack_;
+};
+
 std::vector<std::shared_ptr<ResourceSource>>& sources() {
     static std::vector<std::shared_ptr<ResourceSource>> all;
     return all;
@@ -63,6 +79,7 @@ bool isConfined(const std::string& path) {
 
 void Resources::mount(std::shared_ptr<ResourceSource> source) { sources().push_back(std::move(source)); }
 void Resources::mountFolder(const std::string& folder) { mount(std::make_shared<Folder>(folder)); }
+void Resources::mountPack(const std::string& file) { mount(std::make_shared<PackSource>(file)); }
 
 std::optional<ResourceBytes> Resources::read(const std::string& path) {
     if (!isConfined(path)) return {};

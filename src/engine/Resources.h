@@ -33,6 +33,7 @@ class Resources {
 public:
     static void mount(std::shared_ptr<ResourceSource> source);
     static void mountFolder(const std::string& folder);
+    static void mountPack(const std::string& file); // throws std::runtime_error when missing or damaged
 
     // Null when absent or when the path leaves the root. `path` with extension: "Data/Tips.json".
     static std::optional<ResourceBytes> read(const std::string& pathWithExtension);

@@ -1,0 +1,44 @@
+# Shared by ./play and ./test: sourced, not run. Installs what is missing, then configures and builds.
+# Quiet when there is nothing to do.
+
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+
+install_packages() {
+    local missing=()
+    local installed
+    installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2>/dev/null | awk '$2 == "installed" { print $1 }' | sort -u)
+    while read -r package; do
+        [ -z "$package" ] || grep -qxF "$package" <<<"$installed" || missing+=("$package")
+    done <"$root/packages.txt"
+    [ ${#missing[@]} -eq 0 ] && return
+    if ! command -v apt-get >/dev/null; then
+        echo "These packages are needed and there is no apt-get to install them: ${missing[*]}" >&2
+        exit 1
+    fi
+    echo "Installing: ${missing[*]}"
+    local as_root=()
+    [ "$(id -u)" -eq 0 ] || as_root=(sudo)
+    "${as_root[@]}" apt-get update -q >/dev/null
+    DEBIAN_FRONTEND=noninteractive "${as_root[@]}" apt-get install -qy --no-install-recommends "${missing[@]}" >/dev/null
+}
+
+# build_game FOLDER [cmake options ...] -- [targets ...]
+build_game() {
+    local folder=$root/$1 options=()
+    shift
+    while [ $# -gt 0 ] && [ "$1" != -- ]; do options+=("$1"); shift; done
+    shift || true
+    install_packages
+    if [ ! -f "$folder/build.ninja" ]; then
+        cmake -S "$root" -B "$folder" -G Ninja "${options[@]}" >"$folder.log" 2>&1 || { cat "$folder.log" >&2; exit 1; }
+        rm -f "$folder.log"
+    fi
+    if [ -t 1 ]; then
+        ninja -C "$folder" --quiet "$@"
+    else
+        local log
+        log=$(mktemp)
+        ninja -C "$folder" "$@" >"$log" 2>&1 || { grep -vE '^\[[0-9]+/[0-9]+\]' "$log" | head -100 >&2; rm -f "$log"; exit 1; }
+        rm -f "$log"
+    fi
+}
