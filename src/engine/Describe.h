@@ -105,14 +105,18 @@ template <typename T> struct IsRef : std::false_type {};
 template <typename T> struct IsRef<Ref<T>> : std::true_type { using Type = T; };
 template <typename T> struct IsResource : std::false_type {};
 template <typename T> struct IsResource<std::shared_ptr<T>> : std::true_type { using Type = T; };
+// Types that read and copy themselves: void readFrom(const DataNode&, const ReadContext&), void copyFrom(const T&, const CloneMap&).
+template <typename T>
+concept ReadsItself = requires(T& t, const DataNode& node, const ReadContext& context) { t.readFrom(node, context); };
 template <typename T>
 concept Described = std::is_class_v<T> && !std::is_base_of_v<Component, T> && requires(Describe& d) { T::describe(d); };
 
 template <typename T>
     requires(IsVector<T>::value || IsArray<T>::value || IsOptional<T>::value || IsRef<T>::value || IsResource<T>::value ||
-             std::is_enum_v<T> || Described<T>)
+             std::is_enum_v<T> || Described<T> || ReadsItself<T>)
 void read(T& v, const DataNode& node, const ReadContext& context) {
-    if constexpr (IsVector<T>::value) {
+    if constexpr (ReadsItself<T>) v.readFrom(node, context);
+    else if constexpr (IsVector<T>::value) {
         std::vector<DataNode> list = entries(node);
         v.clear();
         v.resize(list.size());
@@ -160,7 +164,8 @@ void read(T& v, const DataNode& node, const ReadContext& context) {
 }
 
 template <typename T> void copy(T& to, const T& from, const CloneMap& clones) {
-    if constexpr (IsVector<T>::value && !std::is_same_v<T, std::vector<bool>>) {
+    if constexpr (ReadsItself<T>) to.copyFrom(from, clones);
+    else if constexpr (IsVector<T>::value && !std::is_same_v<T, std::vector<bool>>) {
         to.resize(from.size());
         for (std::size_t i = 0; i < from.size(); ++i) copy(to[i], from[i], clones);
     } else if constexpr (IsArray<T>::value) {

@@ -1,0 +1,190 @@
+#pragma once
+// How pointer and keys reach the interface.
+
+#include <functional>
+#include <string>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Maths.h"
+#include "engine/SceneObject.h"
+
+struct DataNode;
+struct ReadContext;
+
+struct PointerData {
+    int pointerId = 0;          // mouse and first finger 0, further fingers above
+    Vec2 position{0};           // pixels from the lower left corner of the screen
+    Vec2 delta{0};              // pixels since the last event
+    Vec2 pressPosition{0};
+    Vec2 scroll{0};             // of the wheel
+    float pressTime = 0;        // real time
+    int clickCount = 0;         // 2: second click within 0.3 s
+    bool dragging = false;
+    bool eligibleForClick = false;
+    Ref<SceneObject> pointerEnter; // the object below the pointer now, null for none
+    Ref<SceneObject> pointerPress; // the one that took the press
+    Ref<SceneObject> pointerDrag;  // the one that takes the drag
+};
+
+// Mixed into components. The nearest object upwards from the hit that handles an event gets it, on all its components.
+// A handler whose passesOn() is true hears the event without keeping it from objects further up.
+struct PointerHandler {
+    virtual ~PointerHandler() = default;
+    virtual bool passesOn() const { return false; }
+};
+#define POINTER_HANDLER(Name)                                                                                                    \
+    struct Name##Handler : virtual PointerHandler {                                                                              \
+        virtual void On##Name(PointerData& data) = 0;                                                                            \
+    }
+POINTER_HANDLER(PointerDown);
+POINTER_HANDLER(PointerUp); // goes to the object that took the press, wherever the pointer is
+POINTER_HANDLER(PointerClick);
+POINTER_HANDLER(PointerEnter); // enter and exit reach the whole line of parents
+POINTER_HANDLER(PointerExit);
+POINTER_HANDLER(InitializePotentialDrag); // at the press
+POINTER_HANDLER(BeginDrag);               // after a few pixels
+POINTER_HANDLER(Drag);                    // an object that does not have this one gets no drag events
+POINTER_HANDLER(EndDrag);
+POINTER_HANDLER(Scroll);
+#undef POINTER_HANDLER
+
+enum class PointerEventKind { Down, Up, Click, Enter, Exit, PotentialDrag, BeginDrag, Drag, EndDrag, Scroll };
+
+// Handlers added by code to any interface object. They do not keep an event from others.
+class EventTrigger : public Component {
+public:
+    static void describe(Describe&) {}
+    using Action = std::function<void(PointerData&)>;
+    int add(PointerEventKind kind, Action action); // returns the number that removes it
+    template <typename C> int add(PointerEventKind kind, C* owner, void (C::*operation)(PointerData&)) { // ends with its owner
+        return add(kind, [ref = Ref<C>(owner), operation](PointerData& data) {
+            if (ref) (ref.get()->*operation)(data);
+        });
+    }
+    void remove(int id);
+    bool has(PointerEventKind kind) const;
+    void call(PointerEventKind kind, PointerData& data);
+
+private:
+    struct Entry {
+        int id;
+        PointerEventKind kind;
+        Action action;
+    };
+    std::vector<Entry> entries_;
+    int last_ = 0;
+};
+
+// A list of handlers on a control. In data, bound by the name of a described operation: onClick="..:OnRace" calls OnRace of
+// the parent object's components; several are separated by ';'. Paths as for references; "OnRace" alone looks upwards for the
+// nearest object that has it.
+class UiListeners {
+public:
+    void readFrom(const DataNode& node, const ReadContext& context);
+    void copyFrom(const UiListeners& from, const std::unordered_map<const Object*, Object*>& clones);
+    void remove(int id);
+    void removeAll() { listeners_.clear(); } // those of the data stay
+    bool isEmpty() const { return listeners_.empty() && bound_.empty(); }
+
+protected:
+    struct Bound {
+        Ref<SceneObject> target; // null: looked for upwards from the control
+        std::string operation;
+    };
+    int addAny(Ref<Object> owner, bool owned, std::function<void(const void*)> action);
+    void invoke(SceneObject* control, const void* value, const Argument& argument);
+
+private:
+    struct Listener {
+        int id;
+        Ref<Object> owner;
+        bool owned;
+        std::function<void(const void*)> action;
+    };
+    std::vector<Bound> bound_;
+    std::vector<Listener> listeners_;
+    int last_ = 0;
+};
+
+template <typename T> class UiEvent : public UiListeners {
+public:
+    // button->onClick.add(this, &Garage::OnRace);           with the value or without; dropped when its owner is destroyed
+    template <typename C, typename R, typename... A> int add(C* owner, R (C::*operation)(A...)) {
+        return addAny(owner, true, [owner, operation](const void* value [[maybe_unused]]) {
+            if constexpr (sizeof...(A) == 0) (owner->*operation)();
+            else (owner->*operation)(*static_cast<const T*>(value));
+        });
+    }
+    // button->onClick.add(this, [this](SceneObject* pressed) { ... });
+    template <typename F>
+        requires(!std::is_member_function_pointer_v<F>)
+    int add(Object* owner, F action) {
+        return addAny(owner, true, wrap(std::move(action)));
+    }
+    template <typename F>
+        requires std::is_invocable_v<F> || std::is_invocable_v<F, T>
+    int add(F action) {
+        return addAny(nullptr, false, wrap(std::move(action)));
+    }
+    void call(SceneObject* control, T value) { invoke(control, &value, Argument(value)); }
+
+private:
+    template <typename F> static std::function<void(const void*)> wrap(F action) {
+        return [action = std::move(action)](const void* value [[maybe_unused]]) mutable {
+            if constexpr (std::is_invocable_v<F, T>) action(*static_cast<const T*>(value));
+            else action();
+        };
+    }
+};
+
+struct UiHit {
+    SceneObject* object;
+    Vec2 position; // screen pixels
+};
+
+// The one way in for pointer and keys. While its object is inactive nothing of the interface hears them.
+//
+// Keys: arrows move the focus between controls, Enter and Space press, Escape goes to `onBack`, Tab walks on. The focus shows only
+// after a key was used and hides when the pointer moves.
+class EventSystem final : public Component {
+public:
+    static void describe(Describe& d);
+    static EventSystem* current(); // the active one; null when there is none
+
+    void created() override;
+    void onDisabled() override;
+
+    // All objects below a point of the screen, front first.
+    std::vector<UiHit> hits(Vec2 screenPoint) const;
+    // Sends an event to the nearest handler from `target` upwards; returns the object that had one.
+    static SceneObject* send(SceneObject* target, PointerEventKind kind, PointerData& data);
+    static SceneObject* handlerOf(SceneObject* target, PointerEventKind kind);
+    const PointerData* pointer(int id = 0) const; // the last known state of that pointer
+    bool isOverInterface(int id = 0) const;
+
+    SceneObject* focus() const { return focus_; }
+    void setFocus(SceneObject* object); // null takes it away; an input field ends its editing
+    bool focusShows() const { return focusShows_; }
+
+    float dragThreshold = 8; // pixels
+    bool keys = true;        // false: keys move no focus (a race steers with them)
+
+    static void process(); // once a frame, by the engine
+
+private:
+    friend struct UiTree;
+    struct Pointer;
+    void handlePointer(Pointer& pointer, Vec2 position, bool down, bool pressed, bool released, Vec2 wheel);
+    void hover(Pointer& pointer, SceneObject* now);
+    void release(Pointer& pointer, bool click);
+    void handleKeys();
+    void moveFocus(Vec2 direction);
+    void submit();
+    std::vector<std::shared_ptr<Pointer>> pointers_;
+    Ref<SceneObject> focus_;
+    bool focusShows_ = false;
+    double repeatAt_ = 0;
+};
