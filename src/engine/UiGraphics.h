@@ -10,11 +10,11 @@
 #include "engine/Component.h"
 #include "engine/Maths.h"
 #include "engine/Names.h"
-#include "engine/Sprite.h"
 
 class Camera;
 class Material;
 class RectTransform;
+class Sprite;
 class Texture;
 struct TextBlock;
 struct UiBatch;
