@@ -105,6 +105,28 @@ void read(Quat& v, const DataNode& node, const ReadContext& context) {
     read(degrees, node, context);
     v = maths::euler(degrees);
 }
+void read(Rect& v, const DataNode& node, const ReadContext&) {
+    auto n = numbers(node, 4, 4);
+    v = {n[0], n[1], n[2], n[3]};
+}
+void read(LayerMask& v, const DataNode& node, const ReadContext&) {
+    v.bits = 0;
+    std::string_view text = node.text;
+    while (true) {
+        std::size_t start = text.find_first_not_of(" ,");
+        if (start == text.npos) break;
+        std::size_t end = std::min(text.find_first_of(" ,", start), text.size());
+        std::string_view name = text.substr(start, end - start);
+        text.remove_prefix(end);
+        bool without = name.starts_with('-');
+        if (without) name.remove_prefix(1);
+        if (name == "None") continue;
+        int layer = Layers::index(name);
+        if (layer < 0 && name != "All") node.fail("there is no layer '" + std::string(name) + "'");
+        unsigned bits = layer < 0 ? ~0u : 1u << layer;
+        v.bits = without ? v.bits & ~bits : v.bits | bits;
+    }
+}
 void read(Curve& v, const DataNode& node, const ReadContext&) {
     v.keys.clear();
     for (const DataNode& entry : entries(node)) {

@@ -17,6 +17,7 @@
 #include <vector>
 
 #include "engine/DataNode.h"
+#include "engine/Layers.h"
 #include "engine/Names.h"
 #include "engine/Resources.h"
 #include "engine/SceneObject.h"
@@ -91,6 +92,8 @@ void read(Vec2& v, const DataNode& node, const ReadContext&);
 void read(Vec3& v, const DataNode& node, const ReadContext&);
 void read(Vec4& v, const DataNode& node, const ReadContext&); // as colour also "#rrggbb" and "#rrggbbaa"
 void read(Quat& v, const DataNode& node, const ReadContext&);
+void read(Rect& v, const DataNode& node, const ReadContext&); // x y width height
+void read(LayerMask& v, const DataNode& node, const ReadContext&);
 void read(Curve& v, const DataNode& node, const ReadContext&); // "0 1; 0.5 2; 1 3": time and value, smooth in between; two keys: a line
 std::vector<DataNode> entries(const DataNode& node);           // of a list, however it was written
 SceneObject* resolve(const DataNode& node, const ReadContext& context); // reference path; throws DataError

@@ -10,6 +10,7 @@
 #include "engine/Layers.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
+#include "engine/Renderer.h"
 
 namespace {
 
@@ -70,6 +71,7 @@ void Engine::frame(double realSeconds) {
     ::Lifecycle::endOfFrame();
     runPass(Pass::Store);
     runPass(Pass::Draw);
+    Renderer::drawFrame();
     changeScene();
 }
 

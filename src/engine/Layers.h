@@ -13,3 +13,9 @@ inline unsigned mask(std::string_view name) {
     return i < 0 ? 0u : 1u << i;
 }
 } // namespace Layers
+
+// A set of layers. In data their names: "Road RoadSide", "All", "None", "All -UI".
+struct LayerMask {
+    unsigned bits = ~0u;
+    bool has(int layer) const { return bits >> (layer & 31) & 1u; }
+};

@@ -31,6 +31,10 @@ struct Rect {
     Vec2 center() const { return {x + width * 0.5f, y + height * 0.5f}; }
 };
 
+struct Ray {
+    Vec3 origin{0}, direction{0, 0, 1}; // direction of length 1
+};
+
 namespace maths {
 
 // Tests the lower bound first, so that crossed bounds give `lo`.

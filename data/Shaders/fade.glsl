@@ -1,0 +1,11 @@
+// Flat and see-through: skid marks, smoke, route markers.
+// unlit
+// blend alpha
+// twosided
+// property _Color 1 1 1 1
+// texture _MainTex
+void surface(inout Surface s) {
+    vec4 base = _Color * sample_MainTex(s.uv);
+    s.color *= base.rgb;
+    s.alpha = base.a;
+}

@@ -1,0 +1,22 @@
+// Car paint: a colour under clear lacquer, with a picture over it where _kaiguan is 1.
+// property _Color 1 1 1 1
+// property _Color0 1 1 1 1
+// property _kaiguan 0
+// property _Date_Color 1 1 1 0
+// property _Metallic 0.25
+// property _Glossiness 0.9
+// property _EmissionColor 0 0 0 1
+// texture _MainTex
+// texture _TextureSample2
+void surface(inout Surface s) {
+    vec3 base = _Color.rgb * _Color0.rgb * sample_MainTex(s.uv).rgb;
+#ifdef HAS_TextureSample2
+    vec4 decal = sample_TextureSample2(s.uv);
+    base = mix(base, mix(decal.rgb, _Date_Color.rgb, _Date_Color.a), decal.a * _kaiguan.x);
+#endif
+    s.color *= base;
+    s.metallic = _Metallic.x;
+    s.smoothness = _Glossiness.x;
+    s.emission = _EmissionColor.rgb;
+    s.coat = 1.0;
+}

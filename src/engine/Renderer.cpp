@@ -1,0 +1,103 @@
+#include "engine/Renderer.h"
+
+#include <algorithm>
+
+#include "engine/Clock.h"
+#include "engine/SceneObject.h"
+
+namespace {
+
+struct State {
+    std::shared_ptr<Renderer> renderer;
+    Renderer::InterfaceDrawer interfaceDrawer;
+};
+State& state() {
+    static auto* s = new State;
+    return *s;
+}
+
+bool isOutside(const std::array<Vec4, 6>& planes, Vec3 minimum, Vec3 maximum) {
+    for (const Vec4& plane : planes) {
+        Vec3 farthest(plane.x > 0 ? maximum.x : minimum.x, plane.y > 0 ? maximum.y : minimum.y, plane.z > 0 ? maximum.z : minimum.z);
+        if (glm::dot(Vec3(plane), farthest) + plane.w < 0) return true;
+    }
+    return false;
+}
+
+} // namespace
+
+Renderer* Renderer::current() { return state().renderer.get(); }
+void Renderer::use(std::shared_ptr<Renderer> renderer) { state().renderer = std::move(renderer); }
+void Renderer::setInterfaceDrawer(InterfaceDrawer drawer) { state().interfaceDrawer = std::move(drawer); }
+
+CameraView Renderer::collect(Camera& camera) {
+    CameraView view{&camera, {}};
+    std::array<Vec4, 6> planes = camera.frustum();
+    Vec3 eye = camera.object()->position(), forward = camera.object()->forward();
+    for (MeshRenderer* renderer : MeshRenderer::all()) {
+        if (!renderer->mesh || !camera.layers.has(renderer->object()->layer())) continue;
+        Vec3 low, high;
+        renderer->bounds(low, high);
+        if (isOutside(planes, low, high)) continue;
+        float distance = glm::distance(eye, glm::clamp(eye, low, high));
+        if (renderer->hideDistance > 0 && distance > renderer->hideDistance) continue;
+        bool far = renderer->farMesh && renderer->farDistance > 0 && distance > renderer->farDistance;
+        const std::shared_ptr<Mesh>& mesh = far ? renderer->farMesh : renderer->mesh;
+        renderer->lastDrawn = Clock::frame();
+        float depth = glm::dot((low + high) * 0.5f - eye, forward);
+        for (int part = 0; part < mesh->partCount(); ++part)
+            if (auto material = renderer->sharedMaterial(part)) view.draws.push_back({renderer, mesh, part, std::move(material), renderer->object()->worldMatrix(), depth});
+        // Materials beyond the parts are layers over the last one.
+        for (int layer = mesh->partCount(); layer < renderer->materialCount(); ++layer)
+            if (auto material = renderer->sharedMaterial(layer))
+                view.draws.push_back({renderer, mesh, mesh->partCount() - 1, std::move(material), renderer->object()->worldMatrix(), depth});
+    }
+    auto queue = [](const DrawItem& item) { return item.material->shader() ? item.material->shader()->queue : 0; };
+    std::stable_sort(view.draws.begin(), view.draws.end(), [&](const DrawItem& a, const DrawItem& b) {
+        int qa = queue(a), qb = queue(b);
+        if (qa != qb) return qa < qb;
+        return qa >= 100 ? a.distance > b.distance : a.distance < b.distance;
+    });
+    return view;
+}
+
+void Renderer::drawFrame() {
+    std::shared_ptr<Renderer> renderer = state().renderer;
+    if (!renderer) return;
+    renderer->beginFrame();
+    std::vector<Ref<Camera>> cameras(Camera::all().begin(), Camera::all().end());
+    std::stable_sort(cameras.begin(), cameras.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) {
+        return a->target && b->target ? a->order < b->order : a->target || b->target ? static_cast<bool>(a->target) : a->order < b->order;
+    });
+    for (const Ref<Camera>& camera : cameras) {
+        if (!camera || !camera->isActive()) continue;
+        renderer->drawCamera(collect(*camera));
+        if (state().interfaceDrawer) state().interfaceDrawer(*renderer, camera);
+    }
+    if (state().interfaceDrawer) state().interfaceDrawer(*renderer, nullptr);
+    renderer->endFrame();
+}
+
+void Camera::render() {
+    if (Renderer* renderer = Renderer::current()) renderer->drawCamera(Renderer::collect(*this));
+}
+
+// --- the recording one
+
+void RecordingRenderer::beginFrame() {
+    views.clear();
+    interface.clear();
+    ++frames;
+}
+
+void RecordingRenderer::drawCamera(const CameraView& view) { views.push_back({view.camera->object()->path(), view.draws}); }
+
+void RecordingRenderer::drawInterface(const UiBatch& batch, const RenderTexture*) {
+    interface.insert(interface.end(), batch.quads.begin(), batch.quads.end());
+}
+
+const DrawItem* RecordingRenderer::View::find(std::string_view objectName) const {
+    for (const DrawItem& item : draws)
+        if (item.renderer && item.renderer->object()->name == objectName) return &item;
+    return nullptr;
+}
