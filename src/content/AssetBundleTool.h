@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/Action.h"
+#include "engine/Component.h"
+
+// The content bundles on this device. NOT BUILT YET: everything is built in, nothing can be fetched.
+class AssetBundleTool : public Component {
+public:
+    static inline Ref<AssetBundleTool> Instance;
+    void Init(Action completeaction) { callIfSet(completeaction); }
+    void LoadABByNamesAsync(const std::vector<std::string>& abNames, const std::string& abGroupName, Action startSuccess,
+                            BoolAction completeAction, bool autoLoad, int timeoutSecond, bool containsSavedFileSize);
+    void UnloadSceneAb(const std::string& /*abName*/, const std::string& /*abGroupName*/, bool /*unloadAll*/,
+                       bool /*removeCache*/) {}
+    static void parseABData(const std::string& /*extraData*/) {}
+};

@@ -1,0 +1,51 @@
+#pragma once
+// The player store: everything that the game remembers of the player. Each write reaches the store at once, save() the disk.
+// Fields mirror stored values; change them only through the operations.
+
+#include <array>
+#include <string>
+
+#include "core/StoreCareer.h"
+#include "core/StoreCars.h"
+#include "core/StoreDaily.h"
+#include "core/StoreEvents.h"
+#include "core/StoreMoney.h"
+#include "core/StorePlayer.h"
+#include "core/StoreServer.h"
+#include "engine/WallClock.h"
+
+class LocalDB : public StoreCars,
+                public StoreCareer,
+                public StoreDaily,
+                public StoreEvents,
+                public StoreMoney,
+                public StorePlayer,
+                public StoreServer {
+public:
+    using StoreEnums::ControlMode;
+
+    static void init(); // in full once per process, later only the test for a new day
+    static void save();
+    static void clear(); // forgets the player
+    static bool intToBool(int value) { return value > 0; }
+    static int boolToInt(bool value) { return value ? 1 : 0; }
+
+    static inline bool hasInit = false;
+    static constexpr int VersionCode = 150; // of the stored data
+    static const std::array<const char*, 20> lastVersionCarNameList;
+    static inline bool firstOpen = false; // the very first start
+    static inline bool noviceState = false;
+
+    static inline LanguageId localLanguage{};
+    static void updateLocalLanguage(LanguageId languageId);
+    static void SaveFirstOpenGameTime();
+    static WallClock::Date GetFirstOpenGameTime();
+    static inline int openGameCount = 0;
+    static void updateOpenGameCount();
+    static inline int popupQueue = 0; // 0 and 1 take turns
+    static void updatePopupQueue();
+
+private:
+    static void migrate();
+    static void chooseFirstLanguage();
+};

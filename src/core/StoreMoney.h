@@ -1,0 +1,75 @@
+#pragma once
+// Player store: the currencies, and counters over the player's whole time.
+
+#include <cstdint>
+
+struct StoreMoney {
+    static inline float gold = 0, diamond = 0, dKey = 0, cKey = 0, bKey = 0, aKey = 0, sKey = 0;
+    static inline float snowBall = 0;
+
+    // Positive earns, negative spends; a balance stops at 0.
+    static void updateGold(float addNum, bool uploadStatistics = true);
+    static void updateDiamond(float addNum, bool uploadStatistics = true);
+    static void updateDKey(float addNum, bool uploadStatistics = true);
+    static void updateCKey(float addNum, bool uploadStatistics = true);
+    static void updateBKey(float addNum, bool uploadStatistics = true);
+    static void updateAKey(float addNum, bool uploadStatistics = true);
+    static void updateSKey(float addNum, bool uploadStatistics = true);
+    static void updateSnowBall(int count); // may go below 0
+
+    static inline int thisEventGotSnowBall = 0; // not stored
+    static void updateThisEventGotSnowBall(int count);
+    static void resetCurrentEventSnowBall();
+
+    // Gain and spend of one currency share a counter: it holds gained minus spent.
+    static void updateStatisticsGainGoldCount(int addNum, bool uploadData);
+    static int getStatisticsGainGoldCount();
+    static void updateStatisticsSpendGoldCount(int addNum, bool uploadData);
+    static int getStatisticsSpendGoldCount();
+    static void updateStatisticsGainDiamondCount(int addNum, bool uploadData);
+    static int getStatisticsGainDiamondCount();
+    static void updateStatisticsSpendDiamondCount(int addNum, bool uploadData);
+    static int getStatisticsSpendDiamondCount();
+    static void updateStatisticsGainDKeyCount(int addNum, bool uploadData);
+    static int getStatisticsGainDKeyCount();
+    static void updateStatisticsSpendDKeyCount(int addNum, bool uploadData);
+    static int getStatisticsSpendDKeyCount();
+    static void updateStatisticsGainCKeyCount(int addNum, bool uploadData);
+    static int getStatisticsGainCKeyCount();
+    static void updateStatisticsSpendCKeyCount(int addNum, bool uploadData);
+    static int getStatisticsSpendCKeyCount();
+    static void updateStatisticsGainBKeyCount(int addNum, bool uploadData);
+    static int getStatisticsGainBKeyCount();
+    static void updateStatisticsSpendBKeyCount(int addNum, bool uploadData);
+    static int getStatisticsSpendBKeyCount();
+    static void updateStatisticsGainAKeyCount(int addNum, bool uploadData);
+    static int getStatisticsGainAKeyCount();
+    static void updateStatisticsSpendAKeyCount(int addNum, bool uploadData);
+    static int getStatisticsSpendAKeyCount();
+    static void updateStatisticsGainSKeyCount(int addNum, bool uploadData);
+    static int getStatisticsGainSKeyCount();
+    static void updateStatisticsSpendSKeyCount(int addNum, bool uploadData);
+    static int getStatisticsSpendSKeyCount();
+    static void updateStatisticsMatchLevelCount(int addNum, bool uploadData); // career races with a best time
+    static int getStatisticsMatchLevelCount();
+    static void updateStatisticsUpgradeCarCount(int addNum, bool uploadData); // stat upgrades bought
+    static int getStatisticsUpgradeCarCount();
+    static void updateStatisticsModPartCount(int addNum, bool uploadData); // parts owned
+    static int getStatisticsModPartCount();
+    static void updateStatisticsCarDamageCount(int addNum, bool uploadData); // times that a car was worn out
+    static int getStatisticsCarDamageCount();
+    static void updateStatisticsCarMaintainCount(int addNum, bool uploadData); // repairs started
+    static int getStatisticsCarMaintainCount();
+
+    static inline int curStatisticsVersion = 1;
+    static bool statisticsDataHasInit();
+    static void initStatisticsData(); // counts anew from the saved game
+
+    static inline std::int64_t drvingTime = 0; // seconds driven
+    static void updateDrivingTime(std::int64_t seconds);
+    static inline int get1stCount = 0; // first places
+    static void updateGet1stCount(int count);
+
+protected:
+    static void loadMoney(); // part of the first init
+};

@@ -1,0 +1,106 @@
+#pragma once
+// The one seam to the mobile services: adverts, analytics, remote values, notifications, social login.
+// Without a provider every operation answers the fallback that its comment names.
+
+#include <functional>
+#include <string>
+
+#include "core/Enums.h"
+#include "engine/Component.h"
+
+class VornSdk {
+public:
+    NESTED_ENUM(AdEventType, FullAdLoadCompleted = 1, FullAdLoadFailed, RewardAdLoadFailed, RewardAdLoadCompleted,
+                RewardAdShowStart, RewardAdShowFinished, RewardAdShowFailed, RewardAdClosed, VideoAdClicked, FullAdClosed,
+                FullAdShown, FullAdClicked, BannerAdClicked, CrossAdClicked, AdLoadCompleted, AdLoadFailed, AdShown, AdClosed,
+                AdClicked, IconAdClicked, NativeAdClicked, NativeAdLoadCompleted, IconAdLoadCompleted)
+    NESTED_ENUM(SnsEventType, LoginSuccess = 1, LoginFailed, InviteSuccess, InviteFailed, ChallengeSuccess, ChallengeFailed,
+                LikeSuccess, LikeFailed, ShareSuccess, ShareFailed, ShareCancel)
+    NESTED_ENUM(NetworkStatus, Offline, Online)
+
+    static constexpr int CONFIG_KEY_APP_ID = 1, CONFIG_KEY_LEADER_BOARD_URL = 2, CONFIG_KEY_API_VERSION = 3,
+                         CONFIG_KEY_SCREEN_WIDTH = 4, CONFIG_KEY_SCREEN_HEIGHT = 5, CONFIG_KEY_LANGUAGE = 6,
+                         CONFIG_KEY_COUNTRY = 7, CONFIG_KEY_VERSION_CODE = 8, CONFIG_KEY_VERSION_NAME = 9,
+                         CONFIG_KEY_PACKAGE_NAME = 10, CONFIG_KEY_UUID = 11;
+
+    static void Init(); // opens the provider and the listener; a second call does nothing
+
+    static bool HasRewardAd();              // false
+    static void ShowRewardAd(int rewardId); // the outcome arrives as OnAdEvent
+    static void OnExit();                   // asks the player whether to leave
+    static void ForceQuit();
+    static void Share();
+    static void Rate();
+    static std::string GetExtraData(); // JSON; ""
+    static void TrackEvent(const std::string& category, const std::string& action, const std::string& label, int value);
+    static void TrackEvent(const std::string& category, const std::string& keyValueData = {});
+    static void Login();   // the result arrives as OnSNSEvent
+    static bool IsLogin(); // false
+    static void Logout();
+    static std::string Me();                    // always ""
+    static std::string GetFriends();            // ""
+    static std::string GetMePictureURL();       // always ""
+    static std::string GetConfig(int configId); // "0"
+    static void GetApp(const std::string& packageName);
+    static void Toast(const std::string& message);
+    static bool IsNetworkConnected(); // true
+    static void PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
+                                 bool localTimeZone, const std::string& fbIds, const std::string& uuids,
+                                 const std::string& topics, int iosBadge, bool useSound, const std::string& soundName,
+                                 const std::string& userInfo);
+    static void PushLocalNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
+                                      int interval, bool useSound, const std::string& soundName, const std::string& userInfo);
+    static void cancelLocalMessage(const std::string& key);
+    static std::string EncodeParams(const std::string& dataStr);            // ""
+    static int GetRemoteConfigInt(const std::string& remoteKey);            // 0
+    static bool GetRemoteConfigBoolean(const std::string& remoteKey);       // false
+    static std::string GetRemoteConfigString(const std::string& remoteKey); // ""
+    static void SetUserProperty(const std::string& key, const std::string& value);
+    static void UM_onEvent(const std::string& eventId);
+
+    static std::string CalculateMD5Hash(const std::string& input); // 32 lower-case hexadecimal digits
+};
+
+// Handlers of one event, each under a number of its own. Handlers may add and remove while the event is raised.
+template <typename... A> class SdkEvent {
+public:
+    int add(std::function<void(A...)> handler) {
+        handlers_.emplace_back(++last_, std::move(handler));
+        return last_;
+    }
+    void remove(int id) {
+        std::erase_if(handlers_, [id](const auto& entry) { return entry.first == id; });
+    }
+    bool empty() const { return handlers_.empty(); }
+    void raise(A... arguments) {
+        for (auto& entry : std::vector(handlers_)) entry.second(arguments...);
+    }
+
+private:
+    int last_ = 0;
+    std::vector<std::pair<int, std::function<void(A...)>>> handlers_;
+};
+
+// Receives the services' callbacks by name and passes them on. Survives scene changes.
+class VornSdkListener : public Component {
+public:
+    static void describe(Describe& d);
+    static VornSdkListener* Instance(); // made on first use
+
+    SdkEvent<VornSdk::NetworkStatus> OnNetworkStatusChanged;
+    SdkEvent<VornSdk::SnsEventType, int> OnSNSEvent;
+    SdkEvent<std::string> OnReceiveNotificationData, OnDeepLinkReceived;
+    SdkEvent<VornSdk::AdEventType, int, std::string, int> OnAdEvent; // type, reward id, tag, kind of advert
+
+    // Numbers are decimal, fields are separated by "|".
+    void onReceiveLoginResult(std::string code); // 0: logged in
+    void onReceiveNotificationData(std::string data);
+    void onDeepLinkReceived(std::string link);
+    void onReceiveReward(std::string fields); // result, reward id, tag
+    void onVideoAdClosed(std::string fields); // tag
+    void onAdLoaded(std::string fields);      // kind, tag
+    void onNetworkStatusChanged(std::string status);
+
+    void created() override;
+    void destroyed() override;
+};

@@ -1,0 +1,32 @@
+#pragma once
+// What can be given to the player. Used as XGlobal::NewGoodsData and so on.
+
+#include <string>
+
+#include "core/Enums.h"
+
+class Describe;
+
+struct Goods {
+    NESTED_ENUM(NewGoodsType, None, Gold, Diamond, Car, Color, Wheel, WholeMod, ModTail, ModHood, ModBumpersF, ModBumpersR,
+                ModExhaust, ModSideSkirts, Decal, NitroFx, License, Avatar, Brand, DKey, CKey, BKey, AKey, SKey, HotPoint)
+    NESTED_ENUM(GoodSource, Unkonw, BattlePass, DailyReward, VideoMainChest, Easter, Activity, Mail, HotPoint, Achievement,
+                DayTask, CDK, WeekTask)
+
+    struct NewGoodsData {
+        static void describe(Describe& d);
+        NewGoodsType newGoodsType = NewGoodsType::None;
+        ConfigEnums::ChestType chestType = ConfigEnums::ChestType::None; // set for a chest
+        int goods_Value_Int = 0;     // amount, level, or the save key of the part, avatar or brand
+        std::string goods_Value_Str; // name of the car for cars and car parts, else an id
+    };
+
+    // The older model of a good: money or a car.
+    NESTED_ENUM(GoodsType, None, Money, Car)
+    NESTED_ENUM(GoodsId, None, Gold, Diamond)
+    struct GoodsData {
+        GoodsType goodsType = GoodsType::Money;
+        GoodsId goodsId = GoodsId::Gold;
+        int goodsNum = -1; // amount, or the index of the car
+    };
+};

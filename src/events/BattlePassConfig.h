@@ -1,0 +1,17 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/MatchRecords.h"
+
+// The battle-pass seasons: data/PIMData/Battlepass.json.
+class BattlePassConfig {
+public:
+    static void describe(Describe& d);
+    static std::shared_ptr<BattlePassConfig> load(const std::string& path);
+    static std::shared_ptr<BattlePassConfig> GetData(); // null, with an error in the log, when it cannot be read
+    std::vector<MatchRecords::BattlePassEvent> GetCloneData() const { return battlePassEventDataConfig; }
+
+    std::vector<MatchRecords::BattlePassEvent> battlePassEventDataConfig;
+};

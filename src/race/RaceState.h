@@ -1,0 +1,33 @@
+#pragma once
+// Which race is played and how it is set up. Used as XGlobal::curCfgMatch and so on.
+
+#include <string>
+#include <vector>
+
+#include "core/XGameConfigs.h"
+
+struct RaceState {
+    NESTED_ENUM(GameType, Normal, Activity)
+    NESTED_ENUM(LastGameState, None = -1, Failed, Star1, Star2, Star3, EventFaild, EventSuccess)
+    NESTED_ENUM(AiType, Crazy, Normal, Fool) // strength of all opponents of a match
+
+    static inline XGameConfigs::Match* curCfgMatch = nullptr; // the race being played
+    static inline GameType gameType = GameType::Normal;
+    static inline int curBigLv = 0, curSubLv = 0; // career chapter and race
+    static inline int curlv = 0, lastLv = 0;      // career race counted over all chapters
+    static inline LastGameState lastGameState = LastGameState::None;
+    static inline float curMatchNeedPerformance = 0, curCarPerformance = 0, curCarMaxPerformance = 0;
+    static inline AiType curMatchAiType = AiType::Normal;
+    static inline bool readied = false; // the countdown is over
+    static inline bool testDriveFlag = false, canTestDrive = false;
+    static inline int carSaleIdx = -1;
+    static inline bool isPlayerHappy = false, canFreeRepair = true;
+
+    // Strength of generated opponents; the two tables have an entry for each chapter.
+    static inline float subLevelFactor = 0.3f;
+    static inline int AIMaxUpgradeLevel = 50, AIMinUpgradeLevel = -50;
+    static inline std::vector<float> levelBaseScore{200, 230, 260, 300, 350}, levelFactor{5, 5, 4, 4, 3};
+
+    static std::string generateAIRacerName();
+    static void generateLevelsAI(); // opponents and required cars of all career matches
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "tutorial/GuideTypes.h"
+
+// Hints in the races of the first chapter.
+class LevelGuideManager : public Component {
+public:
+    static inline Ref<LevelGuideManager> instance;
+    static inline int levelDriftCount = 0, levelNitroCount = 0;
+    void StopGuide(GuideTypes::GuideType) {} // NOT BUILT YET
+};
