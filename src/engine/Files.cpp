@@ -80,11 +80,15 @@ Folder::Folder(fs::path root) : root_(fs::absolute(root).lexically_normal()) {
     if (!root_.has_filename()) root_ = root_.parent_path(); // "saves/" and "saves" are one folder
 }
 
-std::optional<fs::path> Folder::resolve(std::string_view path) const {
+bool Folder::contains(std::string_view path) const {
+    if (path.empty() || path.find('\0') != std::string_view::npos) return false;
     fs::path full = (root_ / fs::path(path)).lexically_normal();
-    auto [rootEnd, fullEnd] = std::mismatch(root_.begin(), root_.end(), full.begin(), full.end());
-    if (rootEnd == root_.end() && !path.empty() && path.find('\0') == std::string_view::npos) return full;
-    failed("Not a path inside its folder:", fs::path(path), "refused");
+    return std::mismatch(root_.begin(), root_.end(), full.begin(), full.end()).first == root_.end();
+}
+
+std::optional<fs::path> Folder::resolve(std::string_view path) const {
+    if (contains(path)) return (root_ / fs::path(path)).lexically_normal();
+    failed("Refused a path that does not lie in", root_, fmt::format("\"{}\"", path));
     return std::nullopt;
 }
 

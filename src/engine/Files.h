@@ -34,6 +34,7 @@ class Folder {
 public:
     explicit Folder(std::filesystem::path root);
     const std::filesystem::path& root() const { return root_; }
+    bool contains(std::string_view path) const; // whether the path leads to somewhere inside
     // The full path; none, with an error in the log, when it would lead out of the folder.
     std::optional<std::filesystem::path> resolve(std::string_view path) const;
 

@@ -177,7 +177,8 @@ TEST(Clock, StandsStillAtScaleZeroAndStepsByTime) {
 }
 
 TEST(Templates, AreReadWithReferencesAndPieces) {
-    Files files({{"Pieces/box.xml", R"(<pieces><object name="small"><Teller word="${label|none}"/><object name="In"/></object></pieces>)"},
+    Files files({{"Pieces/box.xml",
+                  R"(<pieces><object name="small"><Teller word="${label|none}"/><object name="In"/></object></pieces>)"},
                  {"T.xml", R"(<object name="T" pos="1 2 3">
                        <Teller word="t" friendObject="A/B" friendTeller="Box" points="1 2 3; 4 5 6" color="#ff0000"/>
                        <object name="A"><object name="B"/></object>
@@ -225,7 +226,8 @@ TEST(Templates, FaultsNameFileAndLine) {
 }
 
 TEST(Scenes, TheOldOneIsGoneBeforeTheNewOneComes) {
-    Files files({{"Scenes/One.xml", "<scene><object name='a'><Teller word='a'/></object><object name='b'><Teller word='b'/></object></scene>"},
+    Files files({{"Scenes/One.xml",
+                  "<scene><object name='a'><Teller word='a'/></object><object name='b'><Teller word='b'/></object></scene>"},
                  {"Scenes/Two.xml", "<scene><object name='c'><Teller word='c'/></object></scene>"}});
     Engine::shutDown();
     told();
