@@ -7,6 +7,7 @@
 
 #include "engine/Animator.h"
 #include "engine/Clock.h"
+#include "engine/Input.h"
 #include "engine/Layers.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
@@ -48,6 +49,7 @@ void changeScene() {
 void Engine::frame(double realSeconds) {
     ClockControl::beginFrame(realSeconds);
     runPass(Pass::Input);
+    Input::beginFrame();
     ::Lifecycle::startPending();
     runPass(Pass::Interface);
 

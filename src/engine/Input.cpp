@@ -1,0 +1,111 @@
+#include "engine/Input.h"
+
+#include <algorithm>
+#include <array>
+#include <bitset>
+#include <utility>
+
+#include "engine/Clock.h"
+
+namespace {
+
+constexpr std::size_t kKeys = 128, kButtons = 3;
+using Kind = InputEvent::Kind;
+
+struct State {
+    std::vector<InputEvent> pushed, events;
+    std::bitset<kKeys> held, pressed, released;
+    std::bitset<kButtons> mouseHeld, mousePressed, mouseReleased;
+    std::vector<Touch> touches;
+    Vec2 position{0}, wheel{0};
+};
+State& state() {
+    static State s;
+    return s;
+}
+
+std::size_t index(Key key) { return std::min(static_cast<std::size_t>(key), kKeys - 1); }
+std::size_t index(int button) { return static_cast<std::size_t>(maths::clamp(button, 0, static_cast<int>(kButtons) - 1)); }
+
+void takePointer(const InputEvent& event) {
+    State& s = state();
+    if (event.pointer == 0) {
+        s.position = event.position;
+        if (event.kind == Kind::PointerDown) s.mouseHeld[index(event.button)] = s.mousePressed[index(event.button)] = true;
+        if (event.kind == Kind::PointerUp || event.kind == Kind::PointerCancel) {
+            s.mouseHeld[index(event.button)] = false;
+            s.mouseReleased[index(event.button)] = true;
+        }
+        if (event.button != 0) return;
+    }
+    auto touch = std::find_if(s.touches.begin(), s.touches.end(), [&](const Touch& t) {
+        return t.id == event.pointer && t.phase != Touch::Phase::Ended && t.phase != Touch::Phase::Canceled;
+    });
+    if (event.kind == Kind::PointerDown) {
+        if (touch == s.touches.end()) s.touches.push_back({event.pointer, Touch::Phase::Began, event.position, Vec2(0), Clock::unscaledDelta()});
+        return;
+    }
+    if (touch == s.touches.end()) return;
+    touch->movement += event.position - touch->position;
+    touch->position = event.position;
+    if (event.kind == Kind::PointerUp) touch->phase = Touch::Phase::Ended;
+    else if (event.kind == Kind::PointerCancel) touch->phase = Touch::Phase::Canceled;
+    else if (touch->phase == Touch::Phase::Stationary) touch->phase = Touch::Phase::Moved;
+}
+
+} // namespace
+
+void Input::push(InputEvent event) { state().pushed.push_back(std::move(event)); }
+
+void Input::releaseAll() {
+    State& s = state();
+    for (std::size_t key = 0; key < kKeys; ++key)
+        if (s.held[key]) push({.kind = Kind::KeyUp, .key = static_cast<Key>(key)});
+    for (int button = 0; button < static_cast<int>(kButtons); ++button)
+        if (s.mouseHeld[index(button)]) push({.kind = Kind::PointerCancel, .button = button, .position = s.position});
+    for (const Touch& touch : s.touches)
+        if (touch.id > 0) push({.kind = Kind::PointerCancel, .pointer = touch.id, .position = touch.position});
+}
+
+void Input::beginFrame() {
+    State& s = state();
+    s.events = std::exchange(s.pushed, {});
+    s.pressed.reset();
+    s.released.reset();
+    s.mousePressed.reset();
+    s.mouseReleased.reset();
+    s.wheel = Vec2(0);
+    std::erase_if(s.touches, [](const Touch& t) { return t.phase == Touch::Phase::Ended || t.phase == Touch::Phase::Canceled; });
+    for (Touch& touch : s.touches) {
+        touch.phase = Touch::Phase::Stationary;
+        touch.movement = Vec2(0);
+        touch.frameTime = Clock::unscaledDelta();
+    }
+    for (const InputEvent& event : s.events) {
+        switch (event.kind) {
+            case Kind::KeyDown:
+                if (!event.repeated) s.held[index(event.key)] = s.pressed[index(event.key)] = true;
+                break;
+            case Kind::KeyUp:
+                s.held[index(event.key)] = false;
+                s.released[index(event.key)] = true;
+                break;
+            case Kind::Wheel: s.wheel += event.wheel; break;
+            case Kind::Text: break;
+            default: takePointer(event);
+        }
+    }
+}
+
+const std::vector<InputEvent>& Input::events() { return state().events; }
+bool Input::isHeld(Key key) { return state().held[index(key)]; }
+bool Input::wasPressed(Key key) { return state().pressed[index(key)]; }
+bool Input::wasReleased(Key key) { return state().released[index(key)]; }
+bool Input::anyKeyPressed() { return state().pressed.any(); }
+float Input::tilt() { return (isHeld(Key::Right) ? 1.0f : 0.0f) - (isHeld(Key::Left) ? 1.0f : 0.0f); }
+Vec2 Input::pointerPosition() { return state().position; }
+bool Input::mouseHeld(int button) { return state().mouseHeld[index(button)]; }
+bool Input::mousePressed(int button) { return state().mousePressed[index(button)]; }
+bool Input::mouseReleased(int button) { return state().mouseReleased[index(button)]; }
+Vec2 Input::wheel() { return state().wheel; }
+const std::vector<Touch>& Input::touches() { return state().touches; }
