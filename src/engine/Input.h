@@ -22,7 +22,7 @@ struct InputEvent {
     int button = 0;         // of the mouse: 0 left, 1 right, 2 middle
     Vec2 position{0};       // pointers and wheel: pixels from the lower left
     Vec2 wheel{0};          // notches, up and right positive
-    std::string text;       // typed, UTF-8
+    std::string text{};     // typed, UTF-8
 };
 
 struct Touch {
