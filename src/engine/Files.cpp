@@ -139,13 +139,11 @@ bool Folder::write(std::string_view path, std::string_view bytes) {
     if (!full) return false;
     fs::path part = *full;
     part += ".part";
-    std::error_code error;
-    if (!writeAndClose(openForWriting(part, "wb"), part, bytes)) {
-        fs::remove(part, error);
-        return false;
-    }
-    fs::rename(part, *full, error);
-    return good(error, "Cannot write", *full);
+    bool written = writeAndClose(openForWriting(part, "wb"), part, bytes);
+    std::error_code error, ignored;
+    if (written) fs::rename(part, *full, error);
+    if (!written || error) fs::remove(part, ignored);
+    return written && good(error, "Cannot write", *full);
 }
 
 bool Folder::append(std::string_view path, std::string_view bytes) {
