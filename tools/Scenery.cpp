@@ -1,0 +1,186 @@
+#include "Scenery.h"
+
+#include <algorithm>
+
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace {
+
+constexpr std::size_t kMakes = 5;
+
+Color shiny(const Description& shape, std::string_view key = "color") {
+    Color color = shape.color(key);
+    color.a = shape.numberIn("glow", 0, 1, 0);
+    return color;
+}
+
+Mat4 placed(const Description& shape) {
+    return glm::translate(Mat4(1), shape.vec3("at", Vec3(0))) * glm::mat4_cast(maths::euler(shape.vec3("turn", Vec3(0))));
+}
+
+// A ball with flattened underside, pushed in and out at random.
+SceneryMesh rock(Vec3 size, float rough, int detail, Color color, SceneryRandom& random) {
+    int sides = detail > 1 ? 9 : detail ? 7 : 5, rings = detail > 1 ? 4 : detail ? 3 : 2;
+    std::vector<std::vector<Vec3>> points;
+    for (int r = 0; r <= rings; ++r) {
+        float up = static_cast<float>(r) / static_cast<float>(rings), a = up * kPi * 0.5f;
+        float radius = std::pow(std::cos(a), 0.7f), height = std::sin(a);
+        std::vector<Vec3> ring;
+        for (int s = 0; s < sides; ++s) {
+            float angle = 2 * kPi * (static_cast<float>(s) + (r % 2 ? 0.5f : 0.0f)) / static_cast<float>(sides), push = random.range(1 - rough, 1 + rough * 0.5f);
+            ring.push_back(Vec3(std::cos(angle) * radius * push, height * random.range(1 - rough * 0.6f, 1) , std::sin(angle) * radius * push) * size *
+                           Vec3(0.5f, 1, 0.5f));
+        }
+        if (r == rings) ring.assign(static_cast<std::size_t>(sides), Vec3(random.range(-0.1f, 0.1f) * size.x, size.y, random.range(-0.1f, 0.1f) * size.z));
+        points.push_back(ring);
+    }
+    SceneryMesh mesh;
+    for (std::size_t r = 0; r + 1 < points.size(); ++r)
+        for (std::size_t s = 0; s < points[r].size(); ++s) {
+            std::size_t next = (s + 1) % points[r].size();
+            // Angles run from x to z: seen from outside, the next point lies to the right.
+            Vec3 a = points[r][s], b = points[r + 1][s], c = points[r + 1][next], d = points[r][next];
+            Color shade(Vec3(color) * random.range(0.9f, 1.08f), color.a);
+            if (r + 2 == points.size()) {
+                mesh.triangle(a, b, d, shade);
+            } else if (r % 2) {
+                mesh.triangle(a, b, c, shade);
+                mesh.triangle(a, c, d, shade);
+            } else {
+                mesh.triangle(a, b, d, shade);
+                mesh.triangle(b, c, d, shade);
+            }
+        }
+    return mesh;
+}
+
+// Rings one above the other; the outline stays the same from ring to ring, as in layered rock.
+SceneryMesh lathe(const Description& shape, SceneryRandom& random) {
+    auto rings = shape.rows("lathe");
+    if (rings.size() < 2) shape.fail("lathe", "needs two rings or more");
+    int sides = shape.integer("sides", 10);
+    float rough = shape.numberIn("rough", 0, 0.9f, 0);
+    auto names = shape.texts("colors");
+    std::vector<Color> colors;
+    for (const std::string& name : names) colors.push_back(Description::parse("{\"c\":\"" + name + "\"}", shape.file()).color("c"));
+    if (colors.empty()) colors.push_back(shiny(shape));
+    else shape.numberIn("glow", 0, 1, 0);
+    std::vector<float> outline;
+    for (int s = 0; s < sides; ++s) outline.push_back(random.range(1 - rough, 1 + rough));
+    std::vector<std::vector<Vec3>> points;
+    for (const auto& ring : rings) {
+        if (ring.size() != 2) shape.fail("lathe", "each ring is [radius, height]");
+        std::vector<Vec3> row;
+        for (int s = 0; s < sides; ++s) {
+            float angle = 2 * kPi * static_cast<float>(s) / static_cast<float>(sides);
+            float radius = ring[0] * outline[static_cast<std::size_t>(s)] * random.range(1 - rough * 0.25f, 1 + rough * 0.25f);
+            row.push_back({std::cos(angle) * radius, ring[1], std::sin(angle) * radius});
+        }
+        points.push_back(row);
+    }
+    SceneryMesh mesh;
+    for (std::size_t r = 0; r + 1 < points.size(); ++r)
+        for (std::size_t s = 0; s < points[r].size(); ++s) {
+            std::size_t next = (s + 1) % points[r].size();
+            Color color = colors[std::min(r, colors.size() - 1)];
+            color = Color(Vec3(color) * random.range(0.94f, 1.05f), color.a);
+            if (rings[r + 1][0] < 0.01f) mesh.triangle(points[r][s], points[r + 1][s], points[r][next], color);
+            else mesh.quad(points[r][s], points[r + 1][s], points[r + 1][next], points[r][next], color);
+        }
+    if (rings.back()[0] >= 0.01f) {
+        const auto& top = points.back();
+        Vec3 middle(0, rings.back()[1] + rings.back()[0] * 0.03f, 0);
+        for (std::size_t s = 0; s < top.size(); ++s) mesh.triangle(top[s], middle, top[(s + 1) % top.size()], colors.back());
+    }
+    return mesh;
+}
+
+SceneryMesh blades(const Description& shape, SceneryRandom& random) {
+    auto size = shape.vec2("blades");
+    int count = shape.integer("count", 6);
+    float width = shape.numberIn("width", 0.01f, 3, size.y * 0.2f), bend = shape.numberIn("bend", -2, 2, 0);
+    Color color = shiny(shape), tip = shape.color("tip", color);
+    SceneryMesh mesh;
+    for (int i = 0; i < count; ++i) {
+        float angle = 2 * kPi * (static_cast<float>(i) + random.range(-0.3f, 0.3f)) / static_cast<float>(count);
+        Vec3 out(std::cos(angle), 0, std::sin(angle)), side(-out.z, 0, out.x);
+        Vec3 top = out * random.around(size.x, 0.25f) + Vec3(0, random.around(size.y, 0.25f), 0);
+        Vec3 middle = top * 0.5f + Vec3(0, bend * size.y, 0);
+        auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+        Vec3 normal = glm::normalize(out + Vec3(0, 1.2f, 0));
+        mesh.vertices.push_back({out * size.x * 0.05f, normal, color, {}});
+        mesh.vertices.push_back({middle - side * width * 0.5f, normal, glm::mix(color, tip, 0.5f), {}});
+        mesh.vertices.push_back({middle + side * width * 0.5f, normal, glm::mix(color, tip, 0.5f), {}});
+        mesh.vertices.push_back({top, normal, tip, {}});
+        for (std::uint32_t k : {0u, 2u, 1u, 1u, 2u, 3u}) mesh.indices.push_back(first + k);
+        for (std::uint32_t k : {0u, 1u, 2u, 1u, 3u, 2u}) mesh.indices.push_back(first + k);
+    }
+    return mesh;
+}
+
+std::vector<Vec3> corners(const SceneryMesh& mesh, const Mat4& place) {
+    std::vector<Vec3> points;
+    for (const auto& v : mesh.vertices) points.push_back(Vec3(place * Vec4(v.position, 1)));
+    return points;
+}
+
+} // namespace
+
+SceneryProps::SceneryProps(const Description& file, std::uint64_t seed) : sheet_(SignSheet::draw(file)) {
+    for (const auto& [name, from] : file.part("props").members()) {
+        std::uint64_t own = seed;
+        for (char c : name) own = own * 31 + static_cast<unsigned char>(c);
+        std::vector<SceneryProp>& makes = props_[name];
+        for (std::size_t i = 0; i < kMakes; ++i) {
+            SceneryRandom random(own + i * 977);
+            makes.push_back(build(from, random));
+        }
+    }
+    file.checkAllRead();
+}
+
+const SceneryProp* SceneryProps::find(const std::string& name, std::size_t make) const {
+    auto found = props_.find(name);
+    return found == props_.end() ? nullptr : &found->second[make % found->second.size()];
+}
+
+SceneryProp SceneryProps::build(const Description& from, SceneryRandom& random) const {
+    SceneryProp prop;
+    prop.radius = from.numberIn("radius", 0, 1000, 1);
+    prop.wire = from.vec3("wire", Vec3(0));
+    for (const Description& shape : from.list("shapes")) {
+        SceneryMesh mesh;
+        Mat4 place = placed(shape);
+        bool small = shape.flag("small");
+        if (shape.has("box")) {
+            Vec3 size = shape.vec3("box");
+            mesh.box({0, size.y / 2, 0}, size, shiny(shape), shape.numberIn("taper", 0, 4, 1), shape.flag("underside"));
+        } else if (shape.has("tube")) {
+            Vec2 radius = shape.vec2("tube");
+            mesh.tube(shape.vec3("from"), shape.vec3("to"), radius.x, radius.y, shape.integer("sides", 6), shiny(shape));
+        } else if (shape.has("rock")) {
+            mesh = rock(shape.vec3("rock"), shape.numberIn("rough", 0, 0.9f, 0.25f), shape.integer("detail", 1), shiny(shape), random);
+        } else if (shape.has("lathe")) {
+            mesh = lathe(shape, random);
+        } else if (shape.has("blades")) {
+            mesh = blades(shape, random);
+        } else if (shape.has("sign")) {
+            Vec2 size = shape.vec2("sign");
+            auto region = sheet_.regions.find(shape.text("picture"));
+            if (region == sheet_.regions.end()) shape.fail("picture", "there is no such picture under \"pictures\"");
+            float x = size.x / 2;
+            Color light(1, 1, 1, shape.numberIn("glow", 0, 1, 0));
+            mesh.texturedQuad({-x, 0, 0}, {-x, size.y, 0}, {x, size.y, 0}, {x, 0, 0}, region->second.low, region->second.high, light);
+            prop.signs.append(mesh, place);
+            prop.bodies.push_back(corners(mesh, place));
+            continue;
+        } else {
+            shape.fail("", "needs one of \"box\", \"tube\", \"rock\", \"lathe\", \"blades\" or \"sign\"");
+        }
+        prop.solid.append(mesh, place);
+        if (small) continue;
+        prop.far.append(mesh, place);
+        prop.bodies.push_back(corners(mesh, place));
+    }
+    return prop;
+}

@@ -1,0 +1,40 @@
+#pragma once
+// Props: things that stand in the world, put together from simple shapes in a text file.
+
+#include <map>
+
+#include "Description.h"
+#include "SceneryMesh.h"
+#include "SceneryText.h"
+
+struct SceneryProp {
+    SceneryMesh solid; // vertex colours only
+    SceneryMesh signs; // faces with a picture of the sign sheet
+    SceneryMesh far;   // `solid` without its small shapes
+    std::vector<std::vector<Vec3>> bodies; // corners of each larger shape, for the shadows they throw
+    float radius = 1;  // room it takes on the ground, metres
+    Vec3 wire{0};      // where a wire to the next of its kind hangs; zero: none
+};
+
+// Shapes, each an object with one of these fields and a "color":
+//   "box": [width, height, depth] with "at" (middle of its underside), "turn", "taper"
+//   "tube": [radius, radius at the end] with "from", "to", "sides"
+//   "rock": [width, height, depth] with "at", "rough", "detail"
+//   "lathe": [[radius, height], ...] with "at", "sides", "rough", "colors" (one per ring)
+//   "blades": [radius, height] with "at", "count": leaves of a plant
+//   "sign": [width, height] with "at" (middle of its underside), "turn", "picture"
+// "small": true leaves the shape out in the distance; "glow" 0..1 lets it shine by itself.
+class SceneryProps {
+public:
+    SceneryProps(const Description& file, std::uint64_t seed);
+
+    // Several makes of each prop, so that rocks differ. Null when the file has no such prop.
+    const SceneryProp* find(const std::string& name, std::size_t make = 0) const;
+    const SignSheet& signs() const { return sheet_; }
+
+private:
+    SceneryProp build(const Description& prop, SceneryRandom& random) const;
+
+    SignSheet sheet_;
+    std::map<std::string, std::vector<SceneryProp>> props_;
+};

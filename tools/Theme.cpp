@@ -1,0 +1,74 @@
+#include "Theme.h"
+
+Theme Theme::read(const Description& from) {
+    Theme t;
+    t.name = from.name();
+    t.props = from.text("props");
+    t.night = from.flag("night");
+
+    Description sky = from.part("sky");
+    t.sky.colors = {Vec3(sky.color("horizon")), Vec3(sky.color("middle")), Vec3(sky.color("top"))};
+    t.sky.sunColor = Vec3(sky.color("sun"));
+    t.sky.haze = Vec3(sky.color("haze"));
+    t.sky.hazeStart = sky.numberIn("hazeStart", 0, 2000);
+    t.sky.hazeLength = sky.numberIn("hazeLength", 100, 20000);
+    float yaw = sky.numberIn("sunDirection", 0, 360) * kDegToRad, height = sky.numberIn("sunHeight", 1, 90) * kDegToRad;
+    t.sky.toSun = {std::sin(yaw) * std::cos(height), std::sin(height), std::cos(yaw) * std::cos(height)};
+
+    Description light = from.part("light");
+    t.light.toSun = t.sky.toSun;
+    auto lamp = [&light](const std::string& name) {
+        return Color(linearColor(light.color(name)) * light.numberIn(name + "Strength", 0, 10), 1);
+    };
+    t.light.sun = lamp("sun");
+    t.light.sky = lamp("sky");
+    t.light.ground = lamp("ground");
+    t.light.shade = light.numberIn("shade", 0, 1);
+
+    Description ground = from.part("ground");
+    t.sand = ground.color("open");
+    t.dirt = ground.color("roadside");
+    t.slope = ground.color("slope");
+    t.patch = ground.color("patch");
+    t.hillHeight = ground.numberIn("hillHeight", 0, 100);
+    t.hillSize = ground.numberIn("hillSize", 50, 2000);
+
+    Description road = from.part("road");
+    t.asphalt = road.color("asphalt");
+    t.worn = road.color("worn");
+    t.verge = road.color("verge");
+    t.edgeLine = road.color("edgeLine");
+    t.middleLine = road.color("middleLine");
+    t.kerbA = road.color("kerbA");
+    t.kerbB = road.color("kerbB");
+    t.rail = road.color("rail");
+    t.railPost = road.color("railPost");
+    t.wall = road.color("wall");
+    t.sign = road.color("sign");
+    t.signMark = road.color("signMark");
+    t.reflector = road.color("reflector");
+
+    for (const Description& d : from.list("scatter")) {
+        Scatter s;
+        s.props = d.texts("props");
+        if (s.props.empty()) d.fail("props", "must name at least one prop");
+        s.spacing = d.numberIn("spacing", 2, 2000);
+        s.nearest = d.numberIn("nearest", 0, 3000);
+        s.furthest = d.numberIn("furthest", s.nearest, 3000);
+        s.size = d.vec2("size", {1, 1});
+        s.clumps = d.numberIn("clumps", 0, 1, 0);
+        s.sink = d.numberIn("sink", 0, 20, 0);
+        s.near = d.flag("small");
+        t.scatter.push_back(s);
+    }
+    for (const Description& d : from.list("horizon")) {
+        Horizon h;
+        h.prop = d.text("prop");
+        h.count = d.integer("count");
+        h.distance = d.vec2("distance");
+        h.size = d.vec2("size", {1, 1});
+        t.horizon.push_back(h);
+    }
+    from.checkAllRead();
+    return t;
+}

@@ -1,0 +1,44 @@
+#pragma once
+// The look of a track's world: sky, light, ground, road furniture and what grows where. A file below data/Themes/.
+
+#include "Description.h"
+#include "SceneryLight.h"
+#include "TrackPicture.h"
+
+struct Theme {
+    // Things strewn over the land.
+    struct Scatter {
+        std::vector<std::string> props; // one is picked each time
+        float spacing = 60;             // metres between neighbours
+        float nearest = 20, furthest = 400; // from the road's edge, metres
+        Vec2 size{1, 1};
+        float clumps = 0;               // 0 evenly spread .. 1 only in patches
+        float sink = 0;                 // metres into the ground
+        bool near = false;              // small things, drawn close to the camera only
+    };
+    // Shapes on the horizon, all around.
+    struct Horizon {
+        std::string prop;
+        int count = 8;
+        Vec2 distance{1500, 2500}; // from the middle of the track, metres
+        Vec2 size{1, 1};
+    };
+
+    std::string name;
+    bool night = false;
+    TrackSky sky;
+    SceneryLightSettings light;
+
+    Color sand{1}, dirt{1}, slope{1}, patch{1}; // open ground, beside the road, steep places, patches
+    float hillHeight = 14, hillSize = 260;       // metres
+
+    Color asphalt{0.3f, 0.3f, 0.3f, 1}, worn{0.4f, 0.4f, 0.4f, 1}, edgeLine{1}, middleLine{1};
+    Color kerbA{1}, kerbB{1}, verge{1};
+    Color rail{1}, railPost{1}, wall{1}, sign{1}, signMark{1}, reflector{1};
+
+    std::vector<Scatter> scatter;
+    std::vector<Horizon> horizon;
+    std::string props; // resource path of the file with the shapes
+
+    static Theme read(const Description& from);
+};

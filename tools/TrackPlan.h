@@ -1,0 +1,63 @@
+#pragma once
+// One track as its description gives it, checked: lines of all variants, and what stands where.
+
+#include <string>
+#include <vector>
+
+#include "Description.h"
+#include "TrackLine.h"
+
+// What cars of this game need of a road.
+namespace track_rules {
+constexpr float kTightestBend = 150;      // metres; racers leave the road in sharper ones
+constexpr float kTightestVertical = 1000; // metres; cars take off or touch the ground at 340 km/h below it
+constexpr float kNarrowest = 24;          // drivable metres; racers aim up to 10 m beside the middle
+constexpr float kNodeSpacing = 20;        // metres, 15 to 25 allowed
+constexpr int kFewestNodes = 20;
+constexpr int kGridSlots = 6;
+constexpr float kGridAcross = 4.5f, kGridAlong = 9; // metres between neighbours
+constexpr float kLastSlotPastFinish = 55;           // metres; laps count up to 35 m before the line
+constexpr float kDriftBend = 180;                   // metres; a bend up to this radius and from 75 degrees on asks for a drift
+constexpr float kDriftTurn = 75;
+constexpr int kDriftBends = 2;
+constexpr float kVerge = 1.2f; // metres between the drivable edge and the barrier
+} // namespace track_rules
+
+struct TrackPlan {
+    struct Variant {
+        std::string suffix; // "" long, "s" short
+        std::vector<TrackLine::Corner> corners;
+        TrackLine line; // distance 0 is the finish
+    };
+    // One prop or a row of them beside a variant's road.
+    struct Stand {
+        std::string prop;
+        std::size_t variant = 0;
+        float from = 0, to = 0, every = 0; // metres after the finish; every 0: a single one at `from`
+        float side = 0;                    // metres beyond the drivable edge, negative on the left
+        float turn = 0;                    // degrees, 0: facing the oncoming cars
+        float size = 1;
+        int make = -1; // -1: any
+        float sink = 0;
+    };
+    struct Item {
+        std::string kind; // member of Item::ItemType
+        std::size_t variant = 0;
+        float at = 0, side = 0; // metres after the finish, metres right of the middle
+        std::string sign;       // guide posts: member of GuidePostType
+    };
+
+    std::string name, theme;
+    std::uint64_t seed = 1;
+    int traffic = 16;
+    Vec2 finish{0};
+    std::vector<Variant> variants;
+    std::vector<Stand> stands;
+    std::vector<Item> items;
+    TrackLine::Sample pictureAt; // where the loading picture is taken
+    float pictureHeight = 3, pictureSide = 0, pictureTurn = 0;
+
+    static TrackPlan read(const Description& from);
+
+    float gap(Vec2 position) const; // metres beyond the drivable edge of the nearest road, negative on it
+};

@@ -1,0 +1,27 @@
+#pragma once
+// Road, verges, barriers and their collision shapes, swept along a track's line.
+
+#include "SceneryLight.h"
+#include "Theme.h"
+#include "TrackPlan.h"
+
+// The road's surface keeps the light in its colours; lines, kerbs and asphalt are painted on it from texture coordinates:
+// x across (metres, the drivable edge at 12), y along. Alpha 1 marks verges that are kerbs.
+constexpr float kRoadEdge = 12;
+constexpr float kRoadLight = 0.5f; // share of the light that the colours hold, so that bright places are not cut
+
+struct TrackRoadPiece {
+    SceneryMesh surface, surfaceFar;
+    SceneryMesh shade; // shadows lying on the surface, to be blended over it
+    SceneryMesh sides, sidesFar; // barriers, posts and arrow boards, vertex colours only
+};
+
+struct TrackRoad {
+    std::vector<TrackRoadPiece> pieces; // along the line from the finish
+    MeshData ground;                    // collision
+    MeshData barriers[2], walls[2];     // left, right; the walls stand invisible on the barriers
+};
+
+TrackRoad sweepRoad(const TrackPlan::Variant& variant, const Theme& theme);
+void lightRoad(SceneryMesh& surface, const SceneryLight& light);
+Vec3 paintRoad(const Theme& theme, Color color, Vec2 uv, float footprint);

@@ -1,0 +1,28 @@
+#pragma once
+// The land around a track's roads: few large triangles far away, small ones along the road.
+
+#include "SceneryMesh.h"
+#include "Theme.h"
+#include "TrackPlan.h"
+
+class TrackTerrain {
+public:
+    TrackTerrain(const TrackPlan& plan, const Theme& theme);
+
+    float height(Vec2 place) const;
+    Color color(Vec2 place, float steep) const; // before light; steep: 0 flat .. 1
+    SceneryMesh build() const; // without the ground under the roads
+    Vec2 middle() const { return (low_ + high_) * 0.5f; }
+    Vec2 low() const { return low_; }
+    Vec2 high() const { return high_; }
+
+private:
+    const TrackPlan& plan_;
+    const Theme& theme_;
+    std::vector<Vec3> roadPoints_;
+    Vec2 low_{0}, high_{0}; // the world's corners
+};
+
+// Triangles between points so that they are as even as possible (none contains another point in its circle).
+// Three indices each, clockwise seen from above with x to the right and y upwards.
+std::vector<std::uint32_t> triangulate(const std::vector<Vec2>& points);

@@ -1,0 +1,339 @@
+#include "TrackWorld.h"
+
+#include <algorithm>
+#include <functional>
+#include <future>
+
+#include <glm/gtc/matrix_transform.hpp>
+
+using namespace track_rules;
+
+namespace {
+
+constexpr float kLandSize = 440, kDetailSize = 130; // metres
+constexpr float kLargeProp = 9;                     // radius from which a prop counts as land
+
+struct Placed {
+    const SceneryProp* prop;
+    Vec3 position;
+    float yaw, size;
+    bool small;
+    Color tint{1};
+    Mat4 matrix() const {
+        return glm::translate(Mat4(1), position) * glm::mat4_cast(maths::euler(0, yaw, 0)) * glm::scale(Mat4(1), Vec3(size));
+    }
+};
+
+class Placement {
+public:
+    Placement(const TrackPlan& plan, const Theme& theme, const SceneryProps& props, const TrackTerrain& terrain)
+        : plan_(plan), theme_(theme), props_(props), terrain_(terrain), random_(plan.seed * 7 + 3) {}
+
+    std::vector<Placed> placed;
+    SceneryMesh wires;
+
+    void stands() {
+        for (const TrackPlan::Stand& stand : plan_.stands) {
+            const TrackLine& line = plan_.variants[stand.variant].line;
+            Mat4 before(1);
+            bool chained = false;
+            for (float d = stand.from; d <= std::max(stand.from, stand.to); d += std::max(stand.every, 1.0f)) {
+                const SceneryProp* prop = props_.find(stand.prop, stand.make >= 0 ? static_cast<std::size_t>(stand.make) : random_.pick(64));
+                if (!prop) throw std::runtime_error("prop \"" + stand.prop + "\" is not among the shapes of theme " + theme_.name);
+                TrackLine::Sample s = line.at(d);
+                Vec3 p = s.position + s.right * (stand.side > 0 ? s.width / 2 + stand.side : -s.width / 2 + stand.side);
+                p.y = terrain_.height({p.x, p.z}) - stand.sink;
+                // Another variant's road may pass here.
+                bool free = plan_.gap({p.x, p.z}) > std::min(std::abs(stand.side) * 0.7f, prop->radius * stand.size + 1.5f);
+                if (free) {
+                    add({prop, p, std::atan2(s.forward.x, s.forward.z) * kRadToDeg + stand.turn, stand.size, false});
+                    Mat4 here = placed.back().matrix();
+                    if (chained && prop->wire != Vec3(0))
+                        for (float sign : {-1.0f, 1.0f}) {
+                            Vec4 wire(prop->wire * Vec3(sign, 1, 1), 1);
+                            hang(Vec3(before * wire), Vec3(here * wire));
+                        }
+                    before = here;
+                }
+                chained = free;
+                if (stand.every <= 0) break;
+            }
+        }
+    }
+
+    void scatter() {
+        for (const Theme::Scatter& kind : theme_.scatter) {
+            std::vector<const SceneryProp*> makes;
+            for (const std::string& name : kind.props) {
+                if (!props_.find(name)) throw std::runtime_error("prop \"" + name + "\" is not among the shapes of theme " + theme_.name);
+                for (std::size_t i = 0; i < 5; ++i) makes.push_back(props_.find(name, i));
+            }
+            for (float y = terrain_.low().y; y < terrain_.high().y; y += kind.spacing)
+                for (float x = terrain_.low().x; x < terrain_.high().x; x += kind.spacing) {
+                    Vec2 p(x + random_.range(0, kind.spacing), y + random_.range(0, kind.spacing));
+                    const SceneryProp* prop = makes[random_.pick(makes.size())];
+                    float size = random_.range(kind.size.x, kind.size.y), yaw = random_.range(0, 360), keep = random_.value();
+                    float gap = plan_.gap(p) - prop->radius * size;
+                    if (gap < kind.nearest || gap > kind.furthest) continue;
+                    if (keep < kind.clumps * (0.6f - 1.3f * sceneryNoise(p / 70.0f, 91))) continue;
+                    if (!kind.near && !room(p, prop->radius * size)) continue;
+                    add({prop, {p.x, terrain_.height(p) - kind.sink * size, p.y}, yaw, size, kind.near, Color(Vec3(random_.range(0.88f, 1.1f)), 1)});
+                }
+        }
+    }
+
+    SceneryMesh horizon() {
+        SceneryMesh mesh;
+        for (const Theme::Horizon& kind : theme_.horizon)
+            for (int i = 0; i < kind.count; ++i) {
+                const SceneryProp* prop = props_.find(kind.prop, random_.pick(64));
+                if (!prop) throw std::runtime_error("prop \"" + kind.prop + "\" is not among the shapes of theme " + theme_.name);
+                float angle = 2 * kPi * (static_cast<float>(i) + random_.range(-0.35f, 0.35f)) / static_cast<float>(kind.count);
+                float distance = random_.range(kind.distance.x, kind.distance.y);
+                Vec2 p = terrain_.middle() + Vec2(std::sin(angle), std::cos(angle)) * distance;
+                mesh.append(prop->far, Placed{prop, {p.x, -12, p.y}, random_.range(0, 360), random_.range(kind.size.x, kind.size.y), false}.matrix());
+            }
+        // Land between the last ground and the horizon.
+        Vec2 low = terrain_.low(), high = terrain_.high(), middle = terrain_.middle();
+        constexpr int kSides = 24;
+        for (int i = 0; i < kSides; ++i) {
+            auto ray = [&](int k) {
+                float a = 2 * kPi * static_cast<float>(k) / kSides;
+                return Vec2(std::sin(a), std::cos(a));
+            };
+            auto inner = [&](Vec2 d) { // just inside the land's edge
+                Vec2 half = (high - low) * 0.5f;
+                float reach = std::min(half.x / std::max(std::abs(d.x), 1e-6f), half.y / std::max(std::abs(d.y), 1e-6f)) * 0.93f;
+                return Vec3(middle.x + d.x * reach, -9, middle.y + d.y * reach);
+            };
+            auto outer = [&](Vec2 d) { return Vec3(middle.x + d.x * 5000, -20, middle.y + d.y * 5000); };
+            Vec2 a = ray(i), b = ray(i + 1);
+            mesh.quad(inner(a), outer(a), outer(b), inner(b), theme_.sand);
+        }
+        return mesh;
+    }
+
+private:
+    void add(const Placed& p) {
+        placed.push_back(p);
+        taken_.push_back({p.position.x, p.position.z, p.small ? 0 : p.prop->radius * p.size});
+    }
+    bool room(Vec2 p, float radius) const {
+        return std::none_of(taken_.begin(), taken_.end(), [&](Vec3 t) { return t.z > 0 && glm::length(p - Vec2(t.x, t.y)) < radius + t.z; });
+    }
+    void hang(Vec3 a, Vec3 b) {
+        constexpr int kParts = 4;
+        Vec3 last = a;
+        for (int i = 1; i <= kParts; ++i) {
+            float t = static_cast<float>(i) / kParts;
+            Vec3 p = glm::mix(a, b, t) - Vec3(0, 4 * t * (1 - t) * 0.9f, 0), thick(0, 0.05f, 0);
+            wires.quad(last - thick, last + thick, p + thick, p - thick, Color(0.16f, 0.13f, 0.12f, 0));
+            last = p;
+        }
+    }
+
+    const TrackPlan& plan_;
+    const Theme& theme_;
+    const SceneryProps& props_;
+    const TrackTerrain& terrain_;
+    SceneryRandom random_;
+    std::vector<Vec3> taken_; // x, z, radius
+};
+
+// The outline around points, counter-clockwise with x to the right and y upwards.
+std::vector<Vec2> outline(std::vector<Vec2> points) {
+    std::sort(points.begin(), points.end(), [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
+    std::vector<Vec2> hull;
+    auto cross = [](Vec2 o, Vec2 a, Vec2 b) { return (a.x - o.x) * (b.y - o.y) - (a.y - o.y) * (b.x - o.x); };
+    for (int pass = 0; pass < 2; ++pass) {
+        std::size_t start = hull.size();
+        for (Vec2 p : points) {
+            while (hull.size() >= start + 2 && cross(hull[hull.size() - 2], hull.back(), p) <= 0.004f) hull.pop_back();
+            hull.push_back(p);
+        }
+        hull.pop_back();
+        std::reverse(points.begin(), points.end());
+    }
+    return hull;
+}
+
+// The part of a polygon with dot(p, normal) >= limit.
+std::vector<Vec2> cut(const std::vector<Vec2>& polygon, Vec2 normal, float limit) {
+    std::vector<Vec2> kept;
+    for (std::size_t i = 0; i < polygon.size(); ++i) {
+        Vec2 a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+        float da = glm::dot(a, normal) - limit, db = glm::dot(b, normal) - limit;
+        if (da >= 0) kept.push_back(a);
+        if ((da >= 0) != (db >= 0)) kept.push_back(glm::mix(a, b, da / (da - db)));
+    }
+    return kept;
+}
+
+// Long shadows of things near the road: too fine for the corners of the ground, so they are shapes of their own.
+class Shadows {
+public:
+    Shadows(const TrackPlan& plan, const Theme& theme, const TrackTerrain& terrain, const SceneryMesh& ground)
+        : plan_(plan), theme_(theme), terrain_(terrain), ground_(theme.light, {&ground}) {}
+
+    void cast(const Placed& thing, SceneryMesh& onLand, std::vector<TrackRoad>& roads) const {
+        Vec3 toSun = theme_.light.toSun;
+        Mat4 matrix = thing.matrix();
+        Vec2 away = -glm::normalize(Vec2(toSun.x, toSun.z));
+        for (const auto& body : thing.prop->bodies) {
+            std::vector<Vec2> points;
+            for (Vec3 corner : body) {
+                Vec3 p(matrix * Vec4(corner, 1));
+                float up = std::max(0.0f, p.y - thing.position.y);
+                points.push_back(Vec2(p.x, p.z) - Vec2(toSun.x, toSun.z) * (up / toSun.y));
+            }
+            std::vector<Vec2> shape = outline(points);
+            if (shape.size() < 3) continue;
+            float from = 1e9f, to = -1e9f;
+            for (Vec2 p : shape) from = std::min(from, glm::dot(p, away)), to = std::max(to, glm::dot(p, away));
+            int slices = std::clamp(static_cast<int>((to - from) / 7), 1, 8);
+            for (int i = 0; i < slices; ++i) {
+                auto slice = cut(cut(shape, away, glm::mix(from, to, static_cast<float>(i) / static_cast<float>(slices))), -away,
+                                 -glm::mix(from, to, static_cast<float>(i + 1) / static_cast<float>(slices)));
+                if (slice.size() >= 3) layOnLand(slice, onLand);
+            }
+            for (std::size_t v = 0; v < roads.size(); ++v) layOnRoad(shape, plan_.variants[v].line, roads[v]);
+        }
+    }
+
+private:
+    void layOnLand(const std::vector<Vec2>& shape, SceneryMesh& mesh) const {
+        Vec2 middle(0);
+        for (Vec2 p : shape) middle += p / static_cast<float>(shape.size());
+        if (plan_.gap(middle) < 1) return;
+        Vec3 shade = linearColor(terrain_.color(middle, 0)) * ground_.shade(kUp);
+        Color color(Vec3(screenColor(shade)), 0);
+        auto lay = [&](Vec2 p) { return Vec3(p.x, 300.06f - ground_.hit({p.x, 300, p.y}, {0, -1, 0}, 600), p.y); };
+        for (std::size_t i = 1; i + 1 < shape.size(); ++i) mesh.triangle(lay(shape[0]), lay(shape[i + 1]), lay(shape[i]), color);
+    }
+
+    void layOnRoad(const std::vector<Vec2>& shape, const TrackLine& line, TrackRoad& road) const {
+        Vec2 middle(0);
+        for (Vec2 p : shape) middle += p / static_cast<float>(shape.size());
+        TrackLine::Place place = line.nearest(middle);
+        if (std::abs(place.side) > 45) return;
+        TrackLine::Sample s = line.at(place.distance);
+        Vec2 right(s.right.x, s.right.z), origin(s.position.x, s.position.z);
+        float half = s.width / 2 + track_rules::kVerge, at = glm::dot(origin, right);
+        auto kept = cut(cut(shape, right, at - half), -right, -at - half);
+        if (kept.size() < 3) return;
+        auto lay = [&](Vec2 p) {
+            Vec3 flat = s.position + Vec3(p.x - origin.x, 0, p.y - origin.y);
+            return flat + Vec3(0, s.forward.y * glm::dot(flat - s.position, s.forward) + 0.03f, 0);
+        };
+        auto piece = static_cast<std::size_t>(place.distance / line.length() * static_cast<float>(road.pieces.size())) % road.pieces.size();
+        for (std::size_t i = 1; i + 1 < kept.size(); ++i) road.pieces[piece].shade.triangle(lay(kept[0]), lay(kept[i + 1]), lay(kept[i]), Color(1));
+    }
+
+    const TrackPlan& plan_;
+    const Theme& theme_;
+    const TrackTerrain& terrain_;
+    SceneryLight ground_;
+};
+
+// Squares of a size over the land.
+class Squares {
+public:
+    Squares(Vec2 low, Vec2 high, float size) : low_(low), size_(size), across_(static_cast<int>((high.x - low.x) / size) + 1), along_(static_cast<int>((high.y - low.y) / size) + 1) {}
+    std::size_t count() const { return static_cast<std::size_t>(across_ * along_); }
+    std::size_t of(Vec3 p) const {
+        int x = std::clamp(static_cast<int>((p.x - low_.x) / size_), 0, across_ - 1), y = std::clamp(static_cast<int>((p.z - low_.y) / size_), 0, along_ - 1);
+        return static_cast<std::size_t>(y * across_ + x);
+    }
+
+private:
+    Vec2 low_;
+    float size_;
+    int across_, along_;
+};
+
+void distribute(const SceneryMesh& mesh, const Squares& squares, const std::function<SceneryMesh&(std::size_t)>& target) {
+    std::vector<std::uint32_t> copy(mesh.vertices.size(), 0);
+    std::vector<SceneryMesh*> owner(mesh.vertices.size(), nullptr);
+    for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
+        Vec3 sum(0);
+        for (std::size_t k = 0; k < 3; ++k) sum += mesh.vertices[mesh.indices[i + k]].position;
+        SceneryMesh& to = target(squares.of(sum / 3.0f));
+        for (std::size_t k = 0; k < 3; ++k) {
+            std::uint32_t v = mesh.indices[i + k];
+            if (owner[v] != &to) {
+                owner[v] = &to;
+                copy[v] = static_cast<std::uint32_t>(to.vertices.size());
+                to.vertices.push_back(mesh.vertices[v]);
+            }
+            to.indices.push_back(copy[v]);
+        }
+    }
+}
+
+} // namespace
+
+TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const SceneryProps& props) {
+    TrackWorld world;
+    world.signSheet = props.signs().picture;
+    TrackTerrain terrain(plan, theme);
+    SceneryMesh ground = terrain.build();
+    Placement placement(plan, theme, props, terrain);
+    placement.stands();
+    placement.scatter();
+    placement.wires.bothSides();
+    world.horizon = placement.horizon();
+    for (const auto& variant : plan.variants) world.roads.push_back(sweepRoad(variant, theme));
+
+    Squares land(terrain.low(), terrain.high(), kLandSize), details(terrain.low(), terrain.high(), kDetailSize);
+    world.land.resize(land.count());
+    world.details.resize(details.count());
+    SceneryMesh large, casters = ground; // the small things' shadows on the ground are shapes of their own
+    std::vector<std::vector<const Placed*>> standing(details.count());
+    for (const Placed& p : placement.placed) {
+        bool isLarge = p.prop->radius * p.size >= kLargeProp && p.prop->signs.empty();
+        if (isLarge) large.append(p.prop->solid, p.matrix(), p.tint);
+        else standing[details.of(p.position)].push_back(&p);
+    }
+    casters.append(large);
+    SceneryLight groundLight(theme.light, {&casters});
+    Shadows shadows(plan, theme, terrain, ground);
+
+    std::vector<std::future<void>> work;
+    auto start = [&work](auto job) { work.push_back(std::async(std::launch::async, job)); };
+    start([&] { groundLight.bake(ground, 32); });
+    start([&] { groundLight.bake(large, 12); });
+    for (TrackRoad& road : world.roads)
+        start([&] {
+            for (TrackRoadPiece& piece : road.pieces) {
+                for (SceneryMesh* mesh : {&piece.surface, &piece.surfaceFar}) lightRoad(*mesh, groundLight);
+                for (SceneryMesh* mesh : {&piece.sides, &piece.sidesFar}) groundLight.bake(*mesh, 8);
+            }
+        });
+    for (std::size_t i = 0; i < standing.size(); ++i)
+        start([&, i] {
+            TrackWorld::Detail& to = world.details[i];
+            SceneryMesh own; // things shade themselves and their neighbours
+            for (const Placed* p : standing[i]) {
+                (p->small ? to.small : to.props).append(p->prop->solid, p->matrix(), p->tint);
+                if (p->small) continue;
+                to.propsFar.append(p->prop->far, p->matrix(), p->tint);
+                to.signs.append(p->prop->signs, p->matrix());
+                own.append(p->prop->far, p->matrix());
+            }
+            SceneryLight light(theme.light, {&own, &large});
+            for (SceneryMesh* mesh : {&to.props, &to.propsFar, &to.signs}) light.bake(*mesh, 16);
+            groundLight.bake(to.small, 0);
+        });
+    for (auto& w : work) w.get();
+
+    for (std::size_t i = 0; i < standing.size(); ++i)
+        for (const Placed* p : standing[i])
+            if (!p->small && plan.gap({p->position.x, p->position.z}) < 130) shadows.cast(*p, world.details[i].props, world.roads);
+    groundLight.bake(placement.wires, 0);
+    distribute(placement.wires, details, [&](std::size_t i) -> SceneryMesh& { return world.details[i].props; });
+    for (const SceneryMesh* mesh : {&ground, &large}) distribute(*mesh, land, [&](std::size_t i) -> SceneryMesh& { return world.land[i]; });
+
+    SceneryLight open(theme.light, {});
+    open.bake(world.horizon, 0);
+    return world;
+}
