@@ -55,6 +55,7 @@ void Engine::frame(double realSeconds) {
 
     while (ClockControl::takeStep()) {
         ::Lifecycle::startPending();
+        runPass(Pass::BeforeStep);
         ::Lifecycle::step(ComponentType::Physics);
         runPass(Pass::Simulate);
         Tasks::stepAfterPhysics();

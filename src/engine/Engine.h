@@ -10,8 +10,9 @@ public:
     static void frame(double realSeconds);
     static void shutDown(); // destroys everything, callbacks included
 
-    // What modules and devices add to every frame: called in order of registration. Simulate runs once per physics step.
-    enum class Pass { Input, Interface, Simulate, Interpolate, Animators, Listener, Store, Draw };
+    // What modules and devices add to every frame: called in order of registration. BeforeStep and Simulate run in every physics step,
+    // around the step callbacks.
+    enum class Pass { Input, Interface, BeforeStep, Simulate, Interpolate, Animators, Listener, Store, Draw };
     static void addToPass(Pass pass, std::function<void()> action);
 
     static int targetFrameRate();

@@ -1,11 +1,12 @@
 #pragma once
 // Rigid bodies, colliders, wheels, contacts and rays. Metres, kilograms, newtons, seconds; angles of spin in radians per second.
 //
-// A body moves its object: after each physics step the object stands where the body came to rest, in a frame's other callbacks where it
-// is to be drawn between two steps. Whoever moves the object moves the body. Velocities set in physicsStep() act in that same step.
+// A body moves its object: after each physics step the object stands where the body came to rest, in a frame's other callbacks
+// where it is to be drawn between two steps. Whoever moves the object moves the body. Velocities set in physicsStep() act in that
+// same step.
 //
-// Colliders below an object with a RigidBody are its shape; a collider without one is fixed ground. All colliders of one body, or of one
-// object without a body, raise one contact event together: build a barrier line as one object.
+// Colliders below an object with a RigidBody are its shape; a collider without one is fixed ground. All colliders of one body, or
+// of one object without a body, raise one contact event together: build a barrier line as one object.
 
 #include <memory>
 #include <optional>
@@ -37,7 +38,6 @@ public:
     static void describe(Describe& d);
     void onEnabled() override;
     void onDisabled() override;
-    void destroyed() override;
     ~Collider() override;
 
 protected:
@@ -85,18 +85,26 @@ enum class ForceMode {
 class RigidBody : public Component {
 public:
     // Sums of these stop movement along, or rotation about, the world's axes.
-    enum Freeze { FreezeNone = 0, FreezePositionX = 1, FreezePositionY = 2, FreezePositionZ = 4, FreezeRotationX = 8, FreezeRotationY = 16,
-                  FreezeRotationZ = 32, FreezeRotation = 56 };
+    enum Freeze {
+        FreezeNone = 0,
+        FreezePositionX = 1,
+        FreezePositionY = 2,
+        FreezePositionZ = 4,
+        FreezeRotationX = 8,
+        FreezeRotationY = 16,
+        FreezeRotationZ = 32,
+        FreezeRotation = 56
+    };
 
     float mass = 1;
     bool useGravity = true;
     float drag = 0;            // share of the velocity lost per second
     float angularDrag = 0.05f; // the same for spin
     int constraints = FreezeNone;
-    Vec3 centerOfMass{0};     // in the object's frame
-    Vec3 inertia{0};          // kg·m² about the object's axes; 0: from mass and shape
-    bool interpolate = true;  // drawn between steps, not in jumps
-    bool continuous = false;  // fast bodies don't slip through thin walls
+    Vec3 centerOfMass{0};    // in the object's frame
+    Vec3 inertia{0};         // kg·m² about the object's axes; 0: from mass and shape
+    bool interpolate = true; // drawn between steps, not in jumps
+    bool continuous = false; // fast bodies don't slip through thin walls
 
     Vec3 velocity() const { return velocity_; } // of the centre of mass, m/s
     void setVelocity(Vec3 velocity);            // ignored while kinematic
@@ -118,7 +126,6 @@ public:
     static void describe(Describe& d);
     void onEnabled() override;
     void onDisabled() override;
-    void destroyed() override;
     RigidBody();
     ~RigidBody() override;
 
@@ -135,10 +142,10 @@ private:
 class WheelSuspension : public Component {
 public:
     float radius = 0.35f;
-    Vec3 center{0};        // in the object's frame: the wheel's centre with the spring fully pressed
-    float travel = 0.2f;   // how far the wheel hangs below that
-    float spring = 40000;  // N/m
-    float damper = 2000;   // N·s/m
+    Vec3 center{0};              // in the object's frame: the wheel's centre with the spring fully pressed
+    float travel = 0.2f;         // how far the wheel hangs below that
+    float spring = 40000;        // N/m
+    float damper = 2000;         // N·s/m
     unsigned groundLayers = ~0u; // mask; only fixed ground counts in any case
 
     bool isGrounded() const { return grounded_; }
@@ -169,11 +176,11 @@ struct ContactPoint {
 
 // What a component hears about a touch: everything is about the other party.
 struct Contact {
-    SceneObject* object = nullptr; // of the other's body, or of its collider when it has none
-    RigidBody* body = nullptr;     // null for fixed ground
-    Collider* collider = nullptr;  // null when the other is gone by the end of a contact
+    SceneObject* object = nullptr;    // of the other's body, or of its collider when it has none
+    RigidBody* body = nullptr;        // null for fixed ground
+    Collider* collider = nullptr;     // null when the other is gone by the end of a contact
     std::vector<ContactPoint> points; // none at the end of a contact
-    Vec3 relativeVelocity{0};      // other's minus own, from before the impact
+    Vec3 relativeVelocity{0};         // other's minus own, from before the impact
 };
 
 struct RayHit {
