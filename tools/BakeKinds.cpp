@@ -1,3 +1,4 @@
 #include "Baker.h"
+#include "SoundBake.h"
 
-std::vector<BakeKind> bakeKinds() { return {}; }
+std::vector<BakeKind> bakeKinds() { return {soundKind(), musicKind()}; }

@@ -132,6 +132,26 @@ void BakeOutput::image(const std::string& path, int width, int height, std::span
     bytes(path, out);
 }
 
+namespace {
+// The library numbers each Ogg stream by chance; a fixed number keeps equal sounds equal as files.
+void fixSerialNumber(std::vector<std::byte>& ogg) {
+    for (std::size_t page = 0; page + 27 <= ogg.size();) { // "OggS", ..., 14: serial number, 22: checksum, 26: segments
+        const std::size_t segments = std::to_integer<std::size_t>(ogg[page + 26]);
+        std::size_t length = 27 + segments;
+        for (std::size_t i = 0; i < segments; ++i) length += std::to_integer<std::size_t>(ogg[page + 27 + i]);
+        std::fill_n(ogg.begin() + static_cast<std::ptrdiff_t>(page + 14), 4, std::byte{1});
+        std::fill_n(ogg.begin() + static_cast<std::ptrdiff_t>(page + 22), 4, std::byte{0});
+        std::uint32_t check = 0;
+        for (std::size_t i = page; i < page + length; ++i) {
+            check ^= std::to_integer<std::uint32_t>(ogg[i]) << 24;
+            for (int bit = 0; bit < 8; ++bit) check = check << 1 ^ (check & 0x80000000u ? 0x04C11DB7u : 0);
+        }
+        for (std::size_t i = 0; i < 4; ++i) ogg[page + 22 + i] = static_cast<std::byte>(check >> (8 * i));
+        page += length;
+    }
+}
+} // namespace
+
 void BakeOutput::sound(const std::string& path, std::span<const float> samples, int rate, int channels) {
     bool ogg = path.ends_with(".ogg");
     SF_INFO info{};
@@ -150,6 +170,7 @@ void BakeOutput::sound(const std::string& path, std::span<const float> samples, 
         at += count;
     }
     sf_close(file);
+    if (ogg) fixSerialNumber(memory.bytes);
     bytes(path, memory.bytes);
 }
 

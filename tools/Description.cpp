@@ -295,8 +295,10 @@ Color Description::color(std::string_view key) const {
 Color Description::color(std::string_view key, Color fallback) const { return has(key) ? color(key) : fallback; }
 
 std::vector<float> Description::numbers(std::string_view key) const {
-    if (!has(key)) return {};
-    return named(file(), key, [&] { return floats(require(key), 0, SIZE_MAX); });
+    const Node* node = find(key);
+    if (!node) return {};
+    if (node->kind == Node::Kind::Number) return {static_cast<float>(node->number)};
+    return named(file(), key, [&] { return floats(*node, 0, SIZE_MAX); });
 }
 
 std::vector<std::vector<float>> Description::rows(std::string_view key) const {
@@ -334,6 +336,8 @@ std::vector<Description> Description::list(std::string_view key) const {
     }
     return result;
 }
+
+std::vector<std::string> Description::keys() const { return node_->keys; }
 
 std::vector<std::pair<std::string, Description>> Description::members() const {
     std::vector<std::pair<std::string, Description>> result;
