@@ -1,0 +1,107 @@
+#include "core/LocalDB.h"
+
+#include "core/DelayInvoke.h"
+#include "core/LogUtil.h"
+#include "core/StoreKeys.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Device.h"
+#include "engine/Localization.h"
+#include "engine/Log.h"
+
+using namespace store;
+
+// Cars of old games, which stored their values by index.
+const std::array<const char*, 20> LocalDB::lastVersionCarNameList = {
+    "A45", "Evo",    "G.T.500",    "M3",    "Camaro",     "911",      "GolfDV-GTI", "GTR",  "GT350R",  "GT2005",
+    "C7",  "Carrera-GT", "C-X75", "LaFerrari", "Asterion", "Veneno",     "Lykan", "Onyx",    "Zonda R", "FXX K"};
+
+void LocalDB::save() { Settings::save(); }
+void LocalDB::clear() { Settings::deleteAll(); }
+
+void LocalDB::init() {
+    if (hasInit) {
+        checkNewDay();
+        return;
+    }
+    LogUtil::LogStep("LocalDB Init");
+    hasInit = true;
+    migrate();
+    if (!Settings::hasKey(keys::opened.text)) chooseFirstLanguage();
+    localLanguage = static_cast<LanguageId>(read(keys::localLanguage));
+    Localization::setLanguage(nameOf(localLanguage));
+    SaveFirstOpenGameTime();
+
+    loadSettings();
+    loadCars();
+    loadMoney();
+    loadCareer();
+    loadEvents();
+    videoMainWatchCount = read(keys::chestVideos);
+    videoMainEnable = read(keys::chestVideosEnabled);
+    nextCanWatchVideoMainTime = read(keys::nextChestVideo);
+    rewardADCount = read(keys::videosWatched);
+    initOnlineRewardState();
+    loginDay = read(keys::loginDay);
+    if (loginDay > 7) loginDay = 1;
+    DelayInvoke::DelayDo([] { hasVersionGift = checkHasVersionGift(); }, 0.4f);
+    loadDaily();
+    loadProfile();
+    loadServer();
+    updateOpenGameCount();
+    popupQueue = read(keys::popupQueue);
+    updatePopupQueue();
+    noviceState = openGameCount < 2 || eventGuideState;
+    if (!statisticsDataHasInit()) initStatisticsData();
+    save();
+}
+
+void LocalDB::migrate() {
+    if (read(keys::storeVersion) >= VersionCode) return;
+    const Settings::Group together; // an end in between must not lose a car
+    for (int i = 0; const std::string name : lastVersionCarNameList) {
+        updateCarTopSpeedLevel(name, read(keys::topSpeedLevel, i));
+        updateCarAccLevel(name, read(keys::accLevel, i));
+        updateCarNosSpeedLevel(name, read(keys::nosSpeedLevel, i));
+        updateCarHandleLevel(name, read(keys::handleLevel, i));
+        updateCarFullLv(name, read(keys::fullyUpgraded, i), false);
+        write(keys::repairStart, read(keys::repairStart, i), name);
+        write(keys::wear, static_cast<float>(Settings::getInt(keyText(keys::wear.text, i))), name);
+        ++i;
+    }
+    write(keys::storeVersion, VersionCode);
+}
+
+void LocalDB::chooseFirstLanguage() {
+    firstOpen = true;
+    write(keys::opened, 1);
+    const std::string system = Device::language();
+    Log::error("Auto set playerLanguage:" + system);
+    localLanguage = LanguageId::English;
+    for (LanguageId known : {LanguageId::Indonesian, LanguageId::Japanese, LanguageId::Korean, LanguageId::Portuguese, LanguageId::Spanish,
+                             LanguageId::ChineseSimp, LanguageId::ChineseTrad})
+        if (system == nameOf(known)) localLanguage = known;
+    write(keys::localLanguage, static_cast<int>(localLanguage));
+    DelayInvoke::DelayDo(
+        [] {
+            if (VornSdk::GetConfig(VornSdk::CONFIG_KEY_LANGUAGE) != "hi") return;
+            localLanguage = LanguageId::Hindi; // the texts follow at the next start
+            write(keys::localLanguage, static_cast<int>(localLanguage));
+        },
+        0.5f);
+}
+
+void LocalDB::updateLocalLanguage(LanguageId languageId) {
+    if (languageId == localLanguage || !Localization::hasLanguage(nameOf(languageId))) return;
+    localLanguage = languageId;
+    write(keys::localLanguage, static_cast<int>(languageId));
+    Localization::setLanguage(nameOf(languageId));
+}
+
+void LocalDB::SaveFirstOpenGameTime() {
+    if (!Settings::hasKey(keys::firstStart.text)) write(keys::firstStart, dateText(WallClock::local()));
+}
+WallClock::Date LocalDB::GetFirstOpenGameTime() { return parseDate(read(keys::firstStart)).value_or(WallClock::local()); }
+
+void LocalDB::updateOpenGameCount() { keep(keys::starts, openGameCount, plus(read(keys::starts), 1)); }
+void LocalDB::updatePopupQueue() { keep(keys::popupQueue, popupQueue, (popupQueue + 1) % 2); }

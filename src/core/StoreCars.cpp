@@ -1,0 +1,247 @@
+#include <algorithm>
+#include <cmath>
+
+#include "core/LocalDB.h"
+#include "core/StoreKeys.h"
+#include "core/XGlobal.h"
+#include "garage/TopBar.h"
+#include "online/UserDataStatisticsManager.h"
+#include "ui/UIManager.h"
+
+using namespace store;
+
+using UpStateCar = StoreEnums::UpStateCar;
+using CarRange = XGameConfigs::CarRange;
+using MissionType = XGameConfigs::MissionType;
+
+namespace {
+
+constexpr int kOwnDecals = 10000; // decals from this number on belong to one car
+
+struct PartKind {
+    std::string_view keyWord;
+    int stockPart; // fitted while nothing is stored
+    bool shared;   // owned for every car at once
+};
+const PartKind* kindOf(UpStateCar kind) {
+    static constexpr PartKind kinds[] = {
+        {"carupstatecolor", -1, false},    {"carupstatetail", 0, false},       {"carupstatewheel", -1, true},
+        {"carupstatehood", 0, false},      {"carupstatebumpersF", 0, false},   {"carupstatebumpersR", 0, false},
+        {"carupstateexhaust", 0, false},   {"carupstatesideskirts", 0, false}, {"carupstateDecal", -1, false},
+        {"carupstateNitroFx", 0, true},    {"carupstateLicense", 0, true},
+    };
+    const auto index = static_cast<std::size_t>(kind);
+    return index < std::size(kinds) ? &kinds[index] : nullptr;
+}
+
+void storeLevel(const Int& key, const std::string& carName, int level) {
+    write(key, level, carName);
+    if (level > 0) LocalDB::updateStatisticsUpgradeCarCount(1, true);
+}
+
+std::string ownerOf(UpStateCar kind, const std::string& carName, int part) {
+    return kind == UpStateCar::Decal && part < kOwnDecals ? std::string() : carName;
+}
+
+void count(MissionType type) {
+    XGlobal::updateAchieve(type, 1);
+    XGlobal::updateTask(type, 1);
+}
+
+} // namespace
+
+int StoreCars::getCarTopSpeedLevel(const std::string& carName) { return read(keys::topSpeedLevel, carName); }
+int StoreCars::getCarAccLevel(const std::string& carName) { return read(keys::accLevel, carName); }
+int StoreCars::getCarNosSpeedLevel(const std::string& carName) { return read(keys::nosSpeedLevel, carName); }
+int StoreCars::getCarHandleLevel(const std::string& carName) { return read(keys::handleLevel, carName); }
+void StoreCars::updateCarTopSpeedLevel(const std::string& carName, int level) { storeLevel(keys::topSpeedLevel, carName, level); }
+void StoreCars::updateCarAccLevel(const std::string& carName, int level) { storeLevel(keys::accLevel, carName, level); }
+void StoreCars::updateCarNosSpeedLevel(const std::string& carName, int level) { storeLevel(keys::nosSpeedLevel, carName, level); }
+void StoreCars::updateCarHandleLevel(const std::string& carName, int level) { storeLevel(keys::handleLevel, carName, level); }
+
+bool StoreCars::isCarFullLv(const std::string& carName) { return read(keys::fullyUpgraded, carName); }
+void StoreCars::updateCarFullLv(const std::string& carName, bool full, bool updateTask) {
+    write(keys::fullyUpgraded, full, carName);
+    if (full && updateTask) count(MissionType::FullLevelCar);
+}
+
+bool StoreCars::isCarUnlocked(int idx, const std::string& carName) {
+    return read(keys::carUnlocked, idx) || read(keys::carUnlocked, carName);
+}
+
+void StoreCars::updateCarUnlocked(int carIdx, const std::string& carName, bool unlock, bool updateTaskAchieve) {
+    std::string name = XGlobal::getCarNameByIdx(carIdx);
+    if (!carName.empty()) {
+        name = carName;
+        carIdx = XGlobal::getCarIdxByName(carName, 0);
+    }
+    const bool owned = isCarUnlocked(carIdx, name);
+    const XGameConfigs* config = XGameConfigs::instance;
+    if (unlock && updateTaskAchieve && !owned) {
+        count(MissionType::TotalCar);
+        if (config && carIdx >= 0 && carIdx < static_cast<int>(config->cars.size())) {
+            const CarRange range = config->cars[static_cast<std::size_t>(carIdx)].carRangeId;
+            if (range != CarRange::None) {
+                // The mission numbers run from S down to D.
+                count(static_cast<MissionType>(static_cast<int>(MissionType::DRangeCar) - static_cast<int>(range)));
+                XGlobal::TrackEvent_Firebase("unlock_car", "action," + std::string(nameOf(range)) + "_" + name);
+            }
+        }
+        if (UIManager* windows = UIManager::Instance(); windows && carIdx >= 0)
+            windows->ShowUI(UIType::Tip, std::string(nameOf(UITip::GetCarTip)), name);
+        UserDataStatisticsManager::Instance().UploadSingleStatistics(StatisticsDataType::CarCount, getTotalUnlockedCarCount(), {});
+    }
+    if (name.empty()) return;
+
+    if (!owned && unlock && LocalDB::getCurMaxBigLv() <= 1 && (name == "Golf" || name == "Camaro" || name == "M3")) {
+        const WallClock::Date first = LocalDB::GetFirstOpenGameTime(), today = WallClock::local();
+        if (today.year == first.year && today.dayOfYear == first.dayOfYear + 1 && !LocalDB::GetOtherDottingState("day2_user_profile")) {
+            LocalDB::UpdateOtherDottingState("day2_user_profile", true);
+            XGlobal::TrackEvent_Firebase("Day2_user_profile", "action,unlock_car_" + name);
+        }
+    }
+    write(keys::carUnlocked, unlock, name);
+    if (!owned) XGlobal::calculateAllGotExp(true, false);
+}
+
+int StoreCars::getTotalUnlockedCarCount() {
+    int cars = 0;
+    if (const XGameConfigs* config = XGameConfigs::instance)
+        for (int idx = 0; const auto& car : config->cars)
+            if (isCarUnlocked(idx++, car.name)) ++cars;
+    return cars;
+}
+
+int StoreCars::getCarCurState(const std::string& carName, UpStateCar upstate) {
+    const PartKind* kind = kindOf(upstate);
+    return kind ? Settings::getInt(keyText(kind->keyWord, carName), kind->stockPart) : -1;
+}
+
+void StoreCars::updateCarCurSTATE(const std::string& carName, int Idx, UpStateCar upstate) {
+    if (const PartKind* kind = kindOf(upstate)) Settings::setInt(keyText(kind->keyWord, carName), Idx);
+    if (!isInventoryItemNew(upstate, carName, Idx)) return;
+    updateInventoryItemNewState(upstate, carName, Idx, false);
+    TopBar::setInventoryNewCount(TopBar::inventoryNewCount - 1);
+}
+
+bool StoreCars::isCarStateUnlocked(const std::string& carName, int stateIdx, UpStateCar state) {
+    const PartKind* kind = kindOf(state);
+    return kind && read(keys::partOwned, kind->keyWord, kind->shared ? "" : ownerOf(state, carName, stateIdx), stateIdx);
+}
+
+void StoreCars::updateCarStateUnlocked(const std::string& carName, int stateIdx, bool unlock, UpStateCar state, bool uploadStatistics) {
+    if (unlock && uploadStatistics) XGlobal::TrackEvent_Firebase("refit_car");
+    if (const PartKind* kind = kindOf(state))
+        write(keys::partOwned, unlock, kind->keyWord, kind->shared ? "" : ownerOf(state, carName, stateIdx), stateIdx);
+    TopBar::setInventoryNewCount(TopBar::inventoryNewCount + 1);
+    if (unlock) LocalDB::updateStatisticsModPartCount(1, uploadStatistics);
+}
+
+bool StoreCars::isInventoryItemNew(UpStateCar UpState, const std::string& carName, int modIdx) {
+    const bool hasStockPart = UpState != UpStateCar::COLOR && UpState != UpStateCar::WHEEL && UpState != UpStateCar::Decal;
+    if (modIdx == 0 && hasStockPart && kindOf(UpState)) return false;
+    return read(keys::itemNew, static_cast<int>(UpState), "_", ownerOf(UpState, carName, modIdx), "_", modIdx);
+}
+void StoreCars::updateInventoryItemNewState(UpStateCar UpState, const std::string& carName, int modIdx, bool state) {
+    write(keys::itemNew, state, static_cast<int>(UpState), "_", ownerOf(UpState, carName, modIdx), "_", modIdx);
+}
+
+void StoreCars::initCarCurState(const std::string& carName) {
+    const int color = XGlobal::getCarDefColorSaveKey(XGlobal::getCarIdxByName(carName, 0));
+    updateCarCurSTATE(carName, color, UpStateCar::COLOR);
+    updateCarStateUnlocked(carName, color, true, UpStateCar::COLOR, false);
+    for (UpStateCar kind : {UpStateCar::BumpersF, UpStateCar::BumpersR, UpStateCar::Decal, UpStateCar::Exhaust, UpStateCar::Hood,
+                            UpStateCar::SideSkirts, UpStateCar::TAIL, UpStateCar::License, UpStateCar::WHEEL, UpStateCar::NitroFx}) {
+        updateCarStateUnlocked(carName, 0, true, kind, false);
+        updateCarCurSTATE(carName, 0, kind);
+    }
+    LocalDB::updateStatisticsModPartCount(0, true);
+}
+bool StoreCars::getModInitState(const std::string& carName) { return read(keys::waitsForParts, carName); }
+void StoreCars::updateModInitState(const std::string& carName, bool state) { write(keys::waitsForParts, state, carName); }
+
+void StoreCars::updateDefN2oEffect(int effectIdx) { keep(keys::nitroEffect, curN2oEffectIdx, effectIdx); }
+void StoreCars::updateDefLicensePlate(int licensePlateIdx) { keep(keys::licensePlate, curLicensePlateIdx, licensePlateIdx); }
+bool StoreCars::isN2oEffectUnlocked(int idx) { return read(keys::nitroEffectUnlocked, idx); }
+void StoreCars::updateN2oEffectUnlockedState(int idx, bool state) { write(keys::nitroEffectUnlocked, state, idx); }
+bool StoreCars::isLicensePlateUnlocked(int idx) { return read(keys::licensePlateUnlocked, idx); }
+void StoreCars::updateLicensePlateUnlockedState(int idx, bool state) { write(keys::licensePlateUnlocked, state, idx); }
+
+float StoreCars::getCarReducedMaintainNum(const std::string& carName) { return read(keys::wear, carName); }
+
+void StoreCars::updateCarReducedMaintainNum(const std::string& carName, float reducedMaintainNum, bool uploadStatistics) {
+    const float old = getCarReducedMaintainNum(carName);
+    float worn = old + reducedMaintainNum;
+    if (worn <= 0) {
+        maintainCarComplete(carName);
+        worn = 0;
+    } else if (reducedMaintainNum > 0 && old + 2 >= 100) LocalDB::updateStatisticsCarDamageCount(1, uploadStatistics);
+    write(keys::wear, std::min(worn, 100.0f), carName);
+}
+
+void StoreCars::startMaintainCar(const std::string& carName) {
+    write(keys::repairStart, WallClock::localSeconds(), carName);
+    LocalDB::updateStatisticsCarMaintainCount(1, true);
+}
+void StoreCars::maintainCarComplete(const std::string& carName) { write(keys::repairStart, 0, carName); }
+std::int64_t StoreCars::getCarStartMaintainTime(const std::string& carName) { return read(keys::repairStart, carName); }
+float StoreCars::getCurCarRepairValue(const std::string& carname) { return read(keys::repairValue, carname); }
+void StoreCars::updateCurCarRepairValue(const std::string& carname, float value) { write(keys::repairValue, value, carname); }
+
+int StoreCars::getCarWatchVideoCount(const std::string& carName) { return read(keys::carVideos, carName); }
+void StoreCars::updateCarWatchVideoCount(const std::string& carName, int count) {
+    write(keys::carVideos, plus(getCarWatchVideoCount(carName), count), carName);
+}
+bool StoreCars::getCarCanFreePlayState(const std::string& carName) { return read(keys::carFreePlay, carName); }
+void StoreCars::updateCarCanFreePlayState(const std::string& carName, bool state) { write(keys::carFreePlay, state, carName); }
+
+bool StoreCars::isCarExperiencing(int idx) {
+    const std::string end = read(keys::trialEnd, idx);
+    if (end.empty()) return false;
+    const std::optional<WallClock::Date> date = parseDate(end);
+    if (!date) Log::error("isCarExperiencing: no date: " + end);
+    return date && WallClock::localSeconds(*date) >= WallClock::localSeconds();
+}
+void StoreCars::updateCarExperiencing(int idx, float experiencingTime_hour) {
+    const auto left = static_cast<std::int64_t>(maths::truncToInt(experiencingTime_hour * 3600));
+    write(keys::trialEnd, dateText(WallClock::date(WallClock::localSeconds() + WallClock::zoneOffset1970() + left)), idx);
+}
+
+void StoreCars::updateDailyADUpgradeInfo(bool state) {
+    if (state) {
+        const int used = plus(read(keys::videoUpgrades), 1);
+        write(keys::videoUpgrades, used);
+        if (XGlobal::upgrade_video_config && used >= XGlobal::upgrade_video_config->Value) hasRewardADToUpgrade = false;
+        return;
+    }
+    hasRewardADToUpgrade = true;
+    write(keys::videoUpgrades, 0);
+    if (const XGameConfigs* config = XGameConfigs::instance)
+        for (int i = 0; i < static_cast<int>(config->cars.size()); ++i) write(keys::videoUpgradeStat, 0, i);
+}
+
+void StoreCars::initRemoteConfig() {
+    hasRewardADToUpgrade = XGlobal::upgrade_video_config && read(keys::videoUpgrades) < XGlobal::upgrade_video_config->Value;
+}
+
+int StoreCars::GetADUpgradeType(int carIndex) {
+    const int chosen = read(keys::videoUpgradeStat, carIndex);
+    const XGameConfigs* config = XGameConfigs::instance;
+    if (chosen > 0) return chosen;
+    if (!config || carIndex < 0 || carIndex >= static_cast<int>(config->cars.size())) return 5;
+    const auto& car = config->cars[static_cast<std::size_t>(carIndex)];
+    const int levels[] = {getCarTopSpeedLevel(car.name), getCarAccLevel(car.name), getCarNosSpeedLevel(car.name),
+                          getCarHandleLevel(car.name)};
+    std::vector<int> open;
+    for (int i = 0; i < 4; ++i)
+        if (levels[i] < static_cast<int>(car.upgradePrices.size())) open.push_back(i + 1);
+    if (open.empty()) return 5;
+    const int stat = open[static_cast<std::size_t>(rng::range(0, static_cast<int>(open.size())))];
+    write(keys::videoUpgradeStat, stat, carIndex);
+    return stat;
+}
+
+void StoreCars::loadCars() {
+    curN2oEffectIdx = read(keys::nitroEffect);
+    curLicensePlateIdx = read(keys::licensePlate);
+}
