@@ -13,8 +13,24 @@ using namespace store;
 
 // Cars of old games, which stored their values by index.
 const std::array<const char*, 20> LocalDB::lastVersionCarNameList = {
-    "A45", "Evo",    "G.T.500",    "M3",    "Camaro",     "911",      "GolfDV-GTI", "GTR",  "GT350R",  "GT2005",
-    "C7",  "Carrera-GT", "C-X75", "LaFerrari", "Asterion", "Veneno",     "Lykan", "Onyx",    "Zonda R", "FXX K"};
+    "A45", "Evo",        "G.T.500", "M3",        "Camaro",   "911",    "GolfDV-GTI", "GTR",  "GT350R",  "GT2005",
+    "C7",  "Carrera-GT", "C-X75",   "LaFerrari", "Asterion", "Veneno", "Lykan",      "Onyx", "Zonda R", "FXX K"};
+
+namespace {
+
+// The language of the very first start; English for all others.
+LanguageId languageOf(const std::string& locale) {
+    static const std::pair<std::string_view, LanguageId> known[] = {
+        {"zh_TW", LanguageId::ChineseTrad}, {"zh_HK", LanguageId::ChineseTrad}, {"zh_MO", LanguageId::ChineseTrad},
+        {"zh", LanguageId::ChineseSimp},    {"id", LanguageId::Indonesian},     {"ja", LanguageId::Japanese},
+        {"ko", LanguageId::Korean},         {"pt", LanguageId::Portuguese},     {"es", LanguageId::Spanish},
+    };
+    for (auto& [prefix, language] : known)
+        if (locale.starts_with(prefix)) return language;
+    return LanguageId::English;
+}
+
+} // namespace
 
 void LocalDB::save() { Settings::save(); }
 void LocalDB::clear() { Settings::deleteAll(); }
@@ -75,12 +91,9 @@ void LocalDB::migrate() {
 void LocalDB::chooseFirstLanguage() {
     firstOpen = true;
     write(keys::opened, 1);
-    const std::string system = Device::language();
+    const std::string system = Device::locale();
     Log::error("Auto set playerLanguage:" + system);
-    localLanguage = LanguageId::English;
-    for (LanguageId known : {LanguageId::Indonesian, LanguageId::Japanese, LanguageId::Korean, LanguageId::Portuguese, LanguageId::Spanish,
-                             LanguageId::ChineseSimp, LanguageId::ChineseTrad})
-        if (system == nameOf(known)) localLanguage = known;
+    localLanguage = languageOf(system);
     write(keys::localLanguage, static_cast<int>(localLanguage));
     DelayInvoke::DelayDo(
         [] {

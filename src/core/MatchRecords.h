@@ -42,13 +42,7 @@ struct MatchRecords : CarRecords {
         Reward reward1_3, reward4_10, reward11_50, reward51_100, reward101_500, reward501_1000, reward1000More;
     };
 
-    struct Match {
-        static void describe(Describe& d);
-        Match() = default;
-        Match(const Match& other); // without traffic and reward sets
-        Match(Match&&) noexcept = default;
-        Match& operator=(Match other) noexcept;
-
+    struct MatchSetUp {
         MatchType type = MatchType::Classic;
         std::string scene;                               // of the race
         std::string newShowSceneName, lastShowSceneName; // name of the track as shown; the second of the previous event match
@@ -60,11 +54,9 @@ struct MatchRecords : CarRecords {
         CarRange needCarRange = CarRange::None;
         std::vector<int> needCarsIdx; // allowed cars when neither a car nor a class is asked for
         std::vector<Racer> racers;
-        int needPerformance = -999;                   // 0 and less: from the chapter's score table
-        std::vector<ObstacleAiCarSet> obstacleAiCars; // traffic
-        std::vector<float> timeStar{0, 0, 0};         // time trial, seconds for places 3, 2, 1
-        std::string roadNameSuffix;                   // variant of the track; "s" is the short one
-        EventBattleRewardSet lastRewardSet, newRewardSet;
+        int needPerformance = -999;           // 0 and less: from the chapter's score table
+        std::vector<float> timeStar{0, 0, 0}; // time trial, seconds for places 3, 2, 1
+        std::string roadNameSuffix;           // variant of the track; "s" is the short one
         std::string newMatchImgUrl, lastMatchImgUrl;
         std::string startTime, finishTime;
         std::string lastRankTag, newRankTag; // leaderboards
@@ -72,6 +64,17 @@ struct MatchRecords : CarRecords {
         bool antiClockwise = true; // against the order of the path's nodes
         bool rainEffect = false;
         int endPathNodeIdx = -1; // path node where the race ends; -1: full laps
+    };
+    // One race. A copy has neither traffic nor reward sets.
+    struct Match : MatchSetUp {
+        static void describe(Describe& d);
+        Match() = default;
+        Match(const Match& other);
+        Match(Match&&) noexcept = default;
+        Match& operator=(const Match& other) { return *this = Match(other); }
+        Match& operator=(Match&&) noexcept = default;
+        std::vector<ObstacleAiCarSet> obstacleAiCars; // traffic
+        EventBattleRewardSet lastRewardSet, newRewardSet;
     };
 
     struct MatchLevel {

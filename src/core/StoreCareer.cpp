@@ -39,8 +39,10 @@ void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool upl
     // In an elimination the player who holds out longer is better.
     const bool longer = XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == XGameConfigs::MatchType::Elimination;
     if (best >= 1 && (longer ? time <= best : time >= best)) return;
-    if (best > 1) count(MissionType::RewriteRecord);
-    else LocalDB::updateStatisticsMatchLevelCount(1, uploadStatistics);
+    if (best > 1)
+        count(MissionType::RewriteRecord);
+    else
+        LocalDB::updateStatisticsMatchLevelCount(1, uploadStatistics);
     write(keys::bestTime, time, bigLv, subLv);
 }
 
@@ -149,14 +151,17 @@ void StoreCareer::UpdateMissionHotPointRewardGotState(ContentType type, int idx,
 bool StoreCareer::GetResetDailyTaskState() { return read(keys::tasksOfThisSetUp); }
 void StoreCareer::UpdateResetDailyTaskState(bool state) { write(keys::tasksOfThisSetUp, state); }
 void StoreCareer::updateCloneAchievementDataState(bool state) { keep(keys::tasksCloned, cloneAchievementDataState, state); }
-void StoreCareer::updateCloneAchievementDataProState(bool state) { keep(keys::progressCloned, cloneAchievementDataProState, state); }
+void StoreCareer::updateCloneAchievementDataProState(bool state) {
+    keep(keys::progressCloned, cloneAchievementDataProState, state);
+}
 
 void StoreCareer::updateVipLevel(int lv) {
     keep(keys::vipLevel, vipLv, std::min(lv, 4));
     if (vipLv >= 0) count(after(MissionType::Vip1, vipLv));
 }
 void StoreCareer::updateDriverLicenseUpgradeStep(int count) {
-    keep(keys::licenseAnimations, driverLicenseUpgradeAnimationStep, std::clamp(plus(driverLicenseUpgradeAnimationStep, count), 0, 4));
+    keep(keys::licenseAnimations, driverLicenseUpgradeAnimationStep,
+         std::clamp(plus(driverLicenseUpgradeAnimationStep, count), 0, 4));
     checkHasDriverLicenseUpgradeReward();
 }
 void StoreCareer::checkHasDriverLicenseUpgradeReward() {
@@ -170,7 +175,8 @@ void StoreCareer::updateLoginRewardCar(int loginDay, bool rewardCar) { write(key
 
 void StoreCareer::saveReturnGiftInfo(const std::string& info) { write(keys::returnGift, info); }
 void StoreCareer::initReturnGiftInfo() {
-    if (Settings::hasKey(keys::returnGift.text)) XGlobal::requestReturnGift(read(keys::returnGift));
+    if (Settings::hasKey(keys::returnGift.text))
+        XGlobal::requestReturnGift(read(keys::returnGift));
     else {
         hasReturnGift = false;
         XGlobal::returnGift = nullptr;

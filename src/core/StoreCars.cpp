@@ -4,6 +4,7 @@
 #include "core/LocalDB.h"
 #include "core/StoreKeys.h"
 #include "core/XGlobal.h"
+#include "engine/Log.h"
 #include "garage/TopBar.h"
 #include "online/UserDataStatisticsManager.h"
 #include "ui/UIManager.h"
@@ -25,10 +26,10 @@ struct PartKind {
 };
 const PartKind* kindOf(UpStateCar kind) {
     static constexpr PartKind kinds[] = {
-        {"carupstatecolor", -1, false},    {"carupstatetail", 0, false},       {"carupstatewheel", -1, true},
-        {"carupstatehood", 0, false},      {"carupstatebumpersF", 0, false},   {"carupstatebumpersR", 0, false},
-        {"carupstateexhaust", 0, false},   {"carupstatesideskirts", 0, false}, {"carupstateDecal", -1, false},
-        {"carupstateNitroFx", 0, true},    {"carupstateLicense", 0, true},
+        {"carupstatecolor", -1, false},  {"carupstatetail", 0, false},       {"carupstatewheel", -1, true},
+        {"carupstatehood", 0, false},    {"carupstatebumpersF", 0, false},   {"carupstatebumpersR", 0, false},
+        {"carupstateexhaust", 0, false}, {"carupstatesideskirts", 0, false}, {"carupstateDecal", -1, false},
+        {"carupstateNitroFx", 0, true},  {"carupstateLicense", 0, true},
     };
     const auto index = static_cast<std::size_t>(kind);
     return index < std::size(kinds) ? &kinds[index] : nullptr;
@@ -89,13 +90,15 @@ void StoreCars::updateCarUnlocked(int carIdx, const std::string& carName, bool u
         }
         if (UIManager* windows = UIManager::Instance(); windows && carIdx >= 0)
             windows->ShowUI(UIType::Tip, std::string(nameOf(UITip::GetCarTip)), name);
-        UserDataStatisticsManager::Instance().UploadSingleStatistics(StatisticsDataType::CarCount, getTotalUnlockedCarCount(), {});
+        UserDataStatisticsManager::Instance().UploadSingleStatistics(StatisticsDataType::CarCount, getTotalUnlockedCarCount(),
+                                                                     {});
     }
     if (name.empty()) return;
 
     if (!owned && unlock && LocalDB::getCurMaxBigLv() <= 1 && (name == "Golf" || name == "Camaro" || name == "M3")) {
         const WallClock::Date first = LocalDB::GetFirstOpenGameTime(), today = WallClock::local();
-        if (today.year == first.year && today.dayOfYear == first.dayOfYear + 1 && !LocalDB::GetOtherDottingState("day2_user_profile")) {
+        if (today.year == first.year && today.dayOfYear == first.dayOfYear + 1 &&
+            !LocalDB::GetOtherDottingState("day2_user_profile")) {
             LocalDB::UpdateOtherDottingState("day2_user_profile", true);
             XGlobal::TrackEvent_Firebase("Day2_user_profile", "action,unlock_car_" + name);
         }
@@ -129,7 +132,8 @@ bool StoreCars::isCarStateUnlocked(const std::string& carName, int stateIdx, UpS
     return kind && read(keys::partOwned, kind->keyWord, kind->shared ? "" : ownerOf(state, carName, stateIdx), stateIdx);
 }
 
-void StoreCars::updateCarStateUnlocked(const std::string& carName, int stateIdx, bool unlock, UpStateCar state, bool uploadStatistics) {
+void StoreCars::updateCarStateUnlocked(const std::string& carName, int stateIdx, bool unlock, UpStateCar state,
+                                       bool uploadStatistics) {
     if (unlock && uploadStatistics) XGlobal::TrackEvent_Firebase("refit_car");
     if (const PartKind* kind = kindOf(state))
         write(keys::partOwned, unlock, kind->keyWord, kind->shared ? "" : ownerOf(state, carName, stateIdx), stateIdx);
@@ -150,8 +154,9 @@ void StoreCars::initCarCurState(const std::string& carName) {
     const int color = XGlobal::getCarDefColorSaveKey(XGlobal::getCarIdxByName(carName, 0));
     updateCarCurSTATE(carName, color, UpStateCar::COLOR);
     updateCarStateUnlocked(carName, color, true, UpStateCar::COLOR, false);
-    for (UpStateCar kind : {UpStateCar::BumpersF, UpStateCar::BumpersR, UpStateCar::Decal, UpStateCar::Exhaust, UpStateCar::Hood,
-                            UpStateCar::SideSkirts, UpStateCar::TAIL, UpStateCar::License, UpStateCar::WHEEL, UpStateCar::NitroFx}) {
+    for (UpStateCar kind :
+         {UpStateCar::BumpersF, UpStateCar::BumpersR, UpStateCar::Decal, UpStateCar::Exhaust, UpStateCar::Hood,
+          UpStateCar::SideSkirts, UpStateCar::TAIL, UpStateCar::License, UpStateCar::WHEEL, UpStateCar::NitroFx}) {
         updateCarStateUnlocked(carName, 0, true, kind, false);
         updateCarCurSTATE(carName, 0, kind);
     }
@@ -175,7 +180,8 @@ void StoreCars::updateCarReducedMaintainNum(const std::string& carName, float re
     if (worn <= 0) {
         maintainCarComplete(carName);
         worn = 0;
-    } else if (reducedMaintainNum > 0 && old + 2 >= 100) LocalDB::updateStatisticsCarDamageCount(1, uploadStatistics);
+    } else if (reducedMaintainNum > 0 && old + 2 >= 100)
+        LocalDB::updateStatisticsCarDamageCount(1, uploadStatistics);
     write(keys::wear, std::min(worn, 100.0f), carName);
 }
 

@@ -82,8 +82,12 @@ void StoreDaily::resetDailyValues() {
 }
 
 void StoreDaily::updateFreeCoinCount(int addNum) { keep(keys::freeCoins, freeCoinCount, countDown(freeCoinCount, addNum)); }
-void StoreDaily::updateFreeRepairCount(int addNum) { keep(keys::freeRepairs, freeRepairCount, countDown(freeRepairCount, addNum)); }
-void StoreDaily::updateDoubleCoinTimes(int addNum) { keep(keys::doubleCoins, curDoubleCoinTimes, countDown(curDoubleCoinTimes, addNum)); }
+void StoreDaily::updateFreeRepairCount(int addNum) {
+    keep(keys::freeRepairs, freeRepairCount, countDown(freeRepairCount, addNum));
+}
+void StoreDaily::updateDoubleCoinTimes(int addNum) {
+    keep(keys::doubleCoins, curDoubleCoinTimes, countDown(curDoubleCoinTimes, addNum));
+}
 void StoreDaily::updateRewardAdsFreeCoinCount(int addCount) {
     keep(keys::videoCoins, rewardAdsFreeCoinCount, countDown(rewardAdsFreeCoinCount, addCount));
 }

@@ -35,9 +35,13 @@ void StoreEvents::updateEventScore(const std::string& eventTag, int score) {
 int StoreEvents::getEventRank(const std::string& eventTag) { return Settings::getInt(eventTag + "rank", -1); }
 void StoreEvents::updateEventRank(const std::string& eventTag, int rank) { Settings::setInt(eventTag + "rank", rank); }
 int StoreEvents::getEventScore_Show(const std::string& eventTag) { return Settings::getInt("show" + eventTag + "score"); }
-void StoreEvents::updateEventScore_Show(const std::string& eventTag, int score) { Settings::setInt("show" + eventTag + "score", score); }
+void StoreEvents::updateEventScore_Show(const std::string& eventTag, int score) {
+    Settings::setInt("show" + eventTag + "score", score);
+}
 int StoreEvents::getEventLevel_Show(const std::string& eventTag) { return Settings::getInt("show" + eventTag + "level"); }
-void StoreEvents::updateEventLevel_Show(const std::string& eventTag, int level) { Settings::setInt("show" + eventTag + "level", level); }
+void StoreEvents::updateEventLevel_Show(const std::string& eventTag, int level) {
+    Settings::setInt("show" + eventTag + "level", level);
+}
 
 int StoreEvents::getEventRewardGold(const std::string& rankTag, EventRewardType rewardType) {
     return read(keys::eventGold, rankTag, rewardType);
@@ -52,14 +56,20 @@ void StoreEvents::updateEventRewardDiamond(const std::string& rankTag, EventRewa
     write(keys::eventDiamonds, diamond, rankTag, rewardType);
 }
 bool StoreEvents::getRewardReceivedState(const std::string& rankTag) { return read(keys::eventRewardGot, rankTag); }
-void StoreEvents::updateRewardReceivedState(const std::string& rankTag, bool state) { write(keys::eventRewardGot, state, rankTag); }
+void StoreEvents::updateRewardReceivedState(const std::string& rankTag, bool state) {
+    write(keys::eventRewardGot, state, rankTag);
+}
 
 bool StoreEvents::isFirstPlayEvent() { return read(keys::eventNew); }
 void StoreEvents::updateFirstPlayEventState(bool state) { write(keys::eventNew, state); }
 bool StoreEvents::isFirestPlayCasino() { return read(keys::casinoNew); }
 void StoreEvents::updateFirstPlayCasino(bool state) { write(keys::casinoNew, state); }
-void StoreEvents::updateEventCasinoWinningCount() { keep(keys::casinoWins, eventCasinoWinningCount, plus(eventCasinoWinningCount, 1)); }
-void StoreEvents::updateEventCasinoFailedCount() { keep(keys::casinoLosses, eventCasinoFailedCount, plus(eventCasinoFailedCount, 1)); }
+void StoreEvents::updateEventCasinoWinningCount() {
+    keep(keys::casinoWins, eventCasinoWinningCount, plus(eventCasinoWinningCount, 1));
+}
+void StoreEvents::updateEventCasinoFailedCount() {
+    keep(keys::casinoLosses, eventCasinoFailedCount, plus(eventCasinoFailedCount, 1));
+}
 float StoreEvents::getEventCasinoRateOfWinning() {
     const float wins = static_cast<float>(eventCasinoWinningCount), losses = static_cast<float>(eventCasinoFailedCount);
     return eventCasinoWinningCount <= 0 ? 0 : wins / (wins + losses);
@@ -120,11 +130,15 @@ int StoreEvents::getActivityMatchWinCount(const std::string& activityTag) { retu
 void StoreEvents::updateActivityMatchWinCount(const std::string& activityTag, int Count) {
     writeCount(keys::activityWins, activityTag, Count);
 }
-int StoreEvents::getActivityMatchWinCount_Show(const std::string& activityTag) { return read(keys::activityWinsShown, activityTag); }
+int StoreEvents::getActivityMatchWinCount_Show(const std::string& activityTag) {
+    return read(keys::activityWinsShown, activityTag);
+}
 void StoreEvents::updateActivityMatchWinCount_Show(const std::string& activityTag, int Count) {
     writeCount(keys::activityWinsShown, activityTag, Count);
 }
-int StoreEvents::getActivityMatchFailedCount_Show(const std::string& activityTag) { return read(keys::activityLossesShown, activityTag); }
+int StoreEvents::getActivityMatchFailedCount_Show(const std::string& activityTag) {
+    return read(keys::activityLossesShown, activityTag);
+}
 void StoreEvents::updateActivityMatchFailedCount_Show(const std::string& activityTag, int Count) {
     writeCount(keys::activityLossesShown, activityTag, Count);
 }
@@ -132,7 +146,9 @@ int StoreEvents::getActivityMatchTotalPlayCount(const std::string& activityTag) 
 void StoreEvents::updateActivityMatchTotalPlayCount(const std::string& activityTag, int Count) {
     writeCount(keys::activityRaces, activityTag, Count);
 }
-bool StoreEvents::getActivityMatchFailedDottingState(const std::string& activityTag) { return read(keys::activityLossReport, activityTag); }
+bool StoreEvents::getActivityMatchFailedDottingState(const std::string& activityTag) {
+    return read(keys::activityLossReport, activityTag);
+}
 void StoreEvents::updateActivityMatchFailedDottingState(const std::string& activityTag, bool state) {
     write(keys::activityLossReport, state, activityTag);
 }

@@ -26,7 +26,8 @@ int plus(int a, int b) {
 int countDown(int count, int addNum) { return std::max(plus(count, addNum), 0); }
 
 std::string dateText(const WallClock::Date& date) {
-    return fmt::format("{:04}-{:02}-{:02}-{:02}-{:02}-{:02}", date.year, date.month, date.day, date.hour, date.minute, date.second);
+    return fmt::format("{:04}-{:02}-{:02}-{:02}-{:02}-{:02}", date.year, date.month, date.day, date.hour, date.minute,
+                       date.second);
 }
 
 std::optional<WallClock::Date> parseDate(std::string_view text) {

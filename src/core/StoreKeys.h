@@ -32,34 +32,42 @@ using Seconds = Key<std::int64_t>;
 
 inline std::string part(std::string_view text) { return std::string(text); }
 template <typename N>
-    requires std::is_integral_v<N>
-std::string part(N number) {
-    return std::to_string(number);
-}
+requires std::is_integral_v<N> std::string part(N number) { return std::to_string(number); }
 template <typename E>
-    requires std::is_enum_v<E>
-std::string part(E member) {
-    return nameOrNumber(member);
+requires std::is_enum_v<E> std::string part(E member) { return nameOrNumber(member); }
+template <typename... P> std::string keyText(std::string_view text, const P&... parts) {
+    return (std::string(text) + ... + part(parts));
 }
-template <typename... P> std::string keyText(std::string_view text, const P&... parts) { return (std::string(text) + ... + part(parts)); }
 
 template <typename T, typename... P> auto readOr(const Key<T>& key, std::type_identity_t<T> fallback, const P&... parts) {
     const std::string name = keyText(key.text, parts...);
-    if constexpr (std::is_same_v<T, bool>) return Settings::getInt(name, fallback ? 1 : 0) > 0;
-    else if constexpr (std::is_same_v<T, int>) return Settings::getInt(name, fallback);
-    else if constexpr (std::is_same_v<T, float>) return Settings::getFloat(name, fallback);
-    else if constexpr (std::is_same_v<T, std::int64_t>) return text::parseInt<std::int64_t>(Settings::getText(name)).value_or(fallback);
-    else return Settings::getText(name, fallback);
+    if constexpr (std::is_same_v<T, bool>)
+        return Settings::getInt(name, fallback ? 1 : 0) > 0;
+    else if constexpr (std::is_same_v<T, int>)
+        return Settings::getInt(name, fallback);
+    else if constexpr (std::is_same_v<T, float>)
+        return Settings::getFloat(name, fallback);
+    else if constexpr (std::is_same_v<T, std::int64_t>)
+        return text::parseInt<std::int64_t>(Settings::getText(name)).value_or(fallback);
+    else
+        return Settings::getText(name, fallback);
 }
-template <typename T, typename... P> auto read(const Key<T>& key, const P&... parts) { return readOr(key, key.fallback, parts...); }
+template <typename T, typename... P> auto read(const Key<T>& key, const P&... parts) {
+    return readOr(key, key.fallback, parts...);
+}
 
 template <typename T, typename... P> void write(const Key<T>& key, std::type_identity_t<T> value, const P&... parts) {
     const std::string name = keyText(key.text, parts...);
-    if constexpr (std::is_same_v<T, bool>) Settings::setInt(name, value ? 1 : 0);
-    else if constexpr (std::is_same_v<T, int>) Settings::setInt(name, value);
-    else if constexpr (std::is_same_v<T, float>) Settings::setFloat(name, value);
-    else if constexpr (std::is_same_v<T, std::int64_t>) Settings::setText(name, std::to_string(value));
-    else Settings::setText(name, value);
+    if constexpr (std::is_same_v<T, bool>)
+        Settings::setInt(name, value ? 1 : 0);
+    else if constexpr (std::is_same_v<T, int>)
+        Settings::setInt(name, value);
+    else if constexpr (std::is_same_v<T, float>)
+        Settings::setFloat(name, value);
+    else if constexpr (std::is_same_v<T, std::int64_t>)
+        Settings::setText(name, std::to_string(value));
+    else
+        Settings::setText(name, value);
 }
 
 // Writes a value and its mirror.
@@ -68,8 +76,8 @@ template <typename T, typename M> void keep(const Key<T>& key, M& mirror, const 
     write(key, value);
 }
 
-int plus(int a, int b);                      // stops at the limits of int
-int countDown(int count, int addNum);        // the same, and never below 0
+int plus(int a, int b);               // stops at the limits of int
+int countDown(int count, int addNum); // the same, and never below 0
 std::string dateText(const WallClock::Date& date);
 std::optional<WallClock::Date> parseDate(std::string_view text); // none for damaged texts
 
@@ -117,7 +125,8 @@ inline const Float bestTime{"BestTime", 0};
 inline const Int bestRank{"RankBest", -1}, raceStars{"SubLvStar", 0}, chapterStars{"BigLvStar", 0}, allStars{"AllStar", 0};
 inline const Flag chapterUnlocked{"LvUnlk", false}, chapterRedPoint{"LvUnlkRP", false}, chapterUnlockEffect{"LvUnlkEt", false},
     chapterForced{"BigLvFOpn", false};
-inline const Int highestChapter{"MaxBLv", 0}, highestRace{"MaxLv", 0}, lastChapter{"LastBLv", 0}, lastEntered{"LastEnterSubLv", 0};
+inline const Int highestChapter{"MaxBLv", 0}, highestRace{"MaxLv", 0}, lastChapter{"LastBLv", 0},
+    lastEntered{"LastEnterSubLv", 0};
 inline const Text lastRace{"LastSubLv", "00"}, raceCar{"LvlCar", ""};
 inline const Flag autoNext{"AutNxtLv", false}, raceVideoEnabled{"LevelODVESt", false}, raceVideo{"LevelODVSt", true};
 inline const Int mostKnockedDown{"KnockCar", 0};
@@ -178,19 +187,21 @@ inline const Int activityWins{"ActWCt", 0}, activityWinsShown{"ActWCt_S", 0}, ac
 
 // --- guides
 inline const Flag forceGuide{"ForceGd", true}, snowManGuide{"SnowManGuide", true}, repairGuide{"DyMaint", true},
-    eventGuide{"EventGuide", false}, eventBoardGuide{"ELGuide", false}, eventRevengeGuide{"ERGuide", false}, modGuide{"ModGuide", false},
-    buyCarGuide{"BuyCarGuide", false}, upgradeGuide{"UpgradeGuide", false}, missionGuide{"MissionGuide", false},
-    battlePassGuide{"BattlePassGuide", false}, inventoryGuide{"PimGuide", false}, licenseGuide{"DrivingLcenseGuide", false},
-    licenseGuideForOld{"drivingLicenseGuideForOld", true}, missionAnimation{"MissioinAnim", false}, licenseAnimation{"LicenseAnim", false};
+    eventGuide{"EventGuide", false}, eventBoardGuide{"ELGuide", false}, eventRevengeGuide{"ERGuide", false},
+    modGuide{"ModGuide", false}, buyCarGuide{"BuyCarGuide", false}, upgradeGuide{"UpgradeGuide", false},
+    missionGuide{"MissionGuide", false}, battlePassGuide{"BattlePassGuide", false}, inventoryGuide{"PimGuide", false},
+    licenseGuide{"DrivingLcenseGuide", false}, licenseGuideForOld{"drivingLicenseGuideForOld", true},
+    missionAnimation{"MissioinAnim", false}, licenseAnimation{"LicenseAnim", false};
 inline const Int uiGuide{"UIGudId", -1};
 
 // --- profile
-inline const Text deviceUid{"UidDvC", "tol.zub"}, deviceName{"NameDvC", ""}, deviceAvatar{"AvatarDvC", ""}, uniqueUid{"UniqueCUid", ""},
-    facebookUid{"FbUid", "tol.zub"};
+inline const Text deviceUid{"UidDvC", "tol.zub"}, deviceName{"NameDvC", ""}, deviceAvatar{"AvatarDvC", ""},
+    uniqueUid{"UniqueCUid", ""}, facebookUid{"FbUid", "tol.zub"};
 inline const Flag facebookUser{"FbUser", false}, facebookAvatar{"UseFBAtr", true};
 inline const Int avatar{"defAvatarIdx", 0}, brand{"BrandIdx", 0};
 inline const Flag avatarUnlocked{"AvatarUnlk", false}, brandUnlocked{"BrandUnlk", false};
-inline const Text playerName{"ChangeN", ""}, driverName{"SyncName", "NoneZub"}, rankInfo{"RankInfo", ""}, country{"CotryCd", "NONE"};
+inline const Text playerName{"ChangeN", ""}, driverName{"SyncName", "NoneZub"}, rankInfo{"RankInfo", ""},
+    country{"CotryCd", "NONE"};
 inline const Flag registered{"SignCld", false}, followReward{"FaceGet", true};
 
 // --- starts, versions, one-off flags

@@ -35,25 +35,32 @@ void change(const Float& key, float& balance, float addNum, bool uploadStatistic
 } // namespace
 
 void StoreMoney::updateGold(float addNum, bool uploadStatistics) {
-    change(keys::gold, gold, addNum, uploadStatistics, "VC_CoinPool_Earn", "VC_CoinPool_Spend\u00A0", updateStatisticsGainGoldCount, updateStatisticsSpendGoldCount);
+    change(keys::gold, gold, addNum, uploadStatistics, "VC_CoinPool_Earn", "VC_CoinPool_Spend\u00A0",
+           updateStatisticsGainGoldCount, updateStatisticsSpendGoldCount);
 }
 void StoreMoney::updateDiamond(float addNum, bool uploadStatistics) {
-    change(keys::diamond, diamond, addNum, uploadStatistics, "VC_GemPool_Earn", "VC_GemPool_Spend", updateStatisticsGainDiamondCount, updateStatisticsSpendDiamondCount);
+    change(keys::diamond, diamond, addNum, uploadStatistics, "VC_GemPool_Earn", "VC_GemPool_Spend",
+           updateStatisticsGainDiamondCount, updateStatisticsSpendDiamondCount);
 }
 void StoreMoney::updateDKey(float addNum, bool uploadStatistics) {
-    change(keys::dKey, dKey, addNum, uploadStatistics, "VC_DKeyPool_Earn", "VC_DKeyPool_Spend", updateStatisticsGainDKeyCount, updateStatisticsSpendDKeyCount);
+    change(keys::dKey, dKey, addNum, uploadStatistics, "VC_DKeyPool_Earn", "VC_DKeyPool_Spend", updateStatisticsGainDKeyCount,
+           updateStatisticsSpendDKeyCount);
 }
 void StoreMoney::updateCKey(float addNum, bool uploadStatistics) {
-    change(keys::cKey, cKey, addNum, uploadStatistics, "VC_CKeyPool_Earn", "VC_CKeyPool_Spend", updateStatisticsGainCKeyCount, updateStatisticsSpendCKeyCount);
+    change(keys::cKey, cKey, addNum, uploadStatistics, "VC_CKeyPool_Earn", "VC_CKeyPool_Spend", updateStatisticsGainCKeyCount,
+           updateStatisticsSpendCKeyCount);
 }
 void StoreMoney::updateBKey(float addNum, bool uploadStatistics) {
-    change(keys::bKey, bKey, addNum, uploadStatistics, "VC_BKeyPool_Earn", "VC_BKeyPool_Spend", updateStatisticsGainBKeyCount, updateStatisticsSpendBKeyCount);
+    change(keys::bKey, bKey, addNum, uploadStatistics, "VC_BKeyPool_Earn", "VC_BKeyPool_Spend", updateStatisticsGainBKeyCount,
+           updateStatisticsSpendBKeyCount);
 }
 void StoreMoney::updateAKey(float addNum, bool uploadStatistics) {
-    change(keys::aKey, aKey, addNum, uploadStatistics, "VC_AKeyPool_Earn", "VC_AKeyPool_Spend", updateStatisticsGainAKeyCount, updateStatisticsSpendAKeyCount);
+    change(keys::aKey, aKey, addNum, uploadStatistics, "VC_AKeyPool_Earn", "VC_AKeyPool_Spend", updateStatisticsGainAKeyCount,
+           updateStatisticsSpendAKeyCount);
 }
 void StoreMoney::updateSKey(float addNum, bool uploadStatistics) {
-    change(keys::sKey, sKey, addNum, uploadStatistics, "VC_SKeyPool_Earn", "VC_SKeyPool_Spend", updateStatisticsGainSKeyCount, updateStatisticsSpendSKeyCount);
+    change(keys::sKey, sKey, addNum, uploadStatistics, "VC_SKeyPool_Earn", "VC_SKeyPool_Spend", updateStatisticsGainSKeyCount,
+           updateStatisticsSpendSKeyCount);
 }
 
 void StoreMoney::updateStatisticsGainGoldCount(int addNum, bool uploadData) {

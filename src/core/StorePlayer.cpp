@@ -67,7 +67,9 @@ void StorePlayer::updateMissionGuideState(bool state) { keep(keys::missionGuide,
 void StorePlayer::updateBattlePassGuideState(bool state) { keep(keys::battlePassGuide, battlePassGuideState, state); }
 void StorePlayer::updateInventoryGuideState(bool state) { keep(keys::inventoryGuide, inventoryGuideState, state); }
 void StorePlayer::updateDrivingLicenseGuideState(bool state) { keep(keys::licenseGuide, drivingLicenseGuideState, state); }
-void StorePlayer::updateDrivingLicenseForOldState(bool state) { keep(keys::licenseGuideForOld, drivingLicenseGuideForOld, state); }
+void StorePlayer::updateDrivingLicenseForOldState(bool state) {
+    keep(keys::licenseGuideForOld, drivingLicenseGuideForOld, state);
+}
 void StorePlayer::UpdateMissionUnlockAnimShown(bool state) { keep(keys::missionAnimation, missionUnlockAnimShown, state); }
 void StorePlayer::UpdateDrivingLicenseUnlockAnimShown(bool state) {
     keep(keys::licenseAnimation, drivingLicenseUnlockAnimShown, state);
@@ -81,7 +83,9 @@ void StorePlayer::updateCurUIGuideIdx(int idx) {
 
 void StorePlayer::updateDeviceCloudUid(const std::string& uid) { keep(keys::deviceUid, deviceCloudUid, uid); }
 void StorePlayer::updateDeviceCloudName(const std::string& name) { keep(keys::deviceName, deviceCloudName, name); }
-void StorePlayer::updateDeviceCloudAvatar(const std::string& avatarUrl) { keep(keys::deviceAvatar, deviceCloudAvatar, avatarUrl); }
+void StorePlayer::updateDeviceCloudAvatar(const std::string& avatarUrl) {
+    keep(keys::deviceAvatar, deviceCloudAvatar, avatarUrl);
+}
 void StorePlayer::updateUniqueCloudUid(const std::string& uid) { keep(keys::uniqueUid, uniqueCloudUid, uid); }
 void StorePlayer::updateFacebookUid(const std::string& userData) {
     const std::string id = json::textOf(json::member(json::parse(userData), "id"));
@@ -125,7 +129,9 @@ void StorePlayer::updateFirstChoiseLoginDottingState(bool state) { write(keys::l
 bool StorePlayer::GetExpDottingState(int day, int exp) { return read(keys::expReported, day, "_", exp); }
 void StorePlayer::UpdateExpDottingState(int day, int exp, bool state) { write(keys::expReported, state, day, "_", exp); }
 bool StorePlayer::getABDownLoadDottingState(const std::string& abName) { return read(keys::downloadReported, abName); }
-void StorePlayer::updateABDownLoadDottingState(const std::string& abName, bool state) { write(keys::downloadReported, state, abName); }
+void StorePlayer::updateABDownLoadDottingState(const std::string& abName, bool state) {
+    write(keys::downloadReported, state, abName);
+}
 bool StorePlayer::getABLoadDottingState(const std::string& abName) { return read(keys::bundleReported, abName); }
 void StorePlayer::updateABLoadDottingState(const std::string& abName, bool state) { write(keys::bundleReported, state, abName); }
 bool StorePlayer::GetAlfieri_Name_Error_dataBugState() { return read(keys::alfieriRepaired); }

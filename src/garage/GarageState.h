@@ -21,11 +21,12 @@ struct GarageState {
     static void fix_Car_Alfieri_NameChangeDataLost();
     static int GetCarCount_AlreadyHave();
 
-    static int getCarIdxByName(const std::string& carName, int defaultIdx); // the last car of that name
-    static std::string getCarNameByIdx(int carIdx);                         // "" out of range
-    static int getCarExp(XGameConfigs::CarRange carRange, int carIdx);      // what owning the car is worth
-    static int getCarID_BaseRange(int carIdx);                              // position within its class
-    static float getCarBasePerformance(int carIdx);
+    static int getCarIdxByName(const std::string& carName, int defaultIdx);               // the last car of that name
+    static std::string getCarNameByIdx(int carIdx);                                       // "" out of range
+    static int getCarExp(XGameConfigs::CarRange carRange, int carIdx);                    // what owning the car is worth
+    static int getCarID_BaseRange(int carIdx);                                            // position within its class
+    static float getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformance = false); // later cars count as stronger
+    static int getCarIdxByPerference(float score, XGameConfigs::CarRange range);          // car of the nearest base performance
     static int getCarPerformanceLevel(int carIdx, float targetPerform); // level of all stats that reaches the performance
     static int getCarReducedLevel(int carIndex);                        // 0 to -3 by wear
     static std::string GetCarShadowTexture(int carIdx);

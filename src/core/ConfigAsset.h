@@ -1,0 +1,17 @@
+#pragma once
+// Configuration files below data/PIMData: JSON whose members are the described fields of one record.
+
+#include <memory>
+#include <string>
+
+#include "engine/Describe.h"
+#include "engine/Resources.h"
+
+// Null when there is no such file; DataError, with file and line, for a broken one.
+template <typename Asset> std::shared_ptr<Asset> readAsset(const std::string& path) {
+    std::optional<DataNode> node = Resources::loadData(path);
+    if (!node) return nullptr;
+    auto asset = std::make_shared<Asset>();
+    readRecord(*asset, *node);
+    return asset;
+}

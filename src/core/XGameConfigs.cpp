@@ -1,0 +1,91 @@
+#include "core/XGameConfigs.h"
+
+#include <algorithm>
+
+#include "core/ConfigAsset.h"
+#include "core/ConfigAssets.h"
+#include "core/LogUtil.h"
+#include "engine/Log.h"
+#include "events/BattlePassConfig.h"
+#include "garage/NormalModDataConfig.h"
+
+REGISTER_COMPONENT(XGameConfigs);
+
+// The rest comes from files of its own, see Init.
+void XGameConfigs::describe(Describe& d) {
+    using C = XGameConfigs;
+    d.field("maxTopSpeed", &C::maxTopSpeed)
+        .field("maxAcc", &C::maxAcc)
+        .field("maxNosSpeed", &C::maxNosSpeed)
+        .field("maxHandle", &C::maxHandle)
+        .field("topSpeedPerLevel", &C::topSpeedPerLevel)
+        .field("accPerLevel", &C::accPerLevel)
+        .field("nosSpeedPerLevel", &C::nosSpeedPerLevel)
+        .field("handlePerLevel", &C::handlePerLevel)
+        .field("decalABGroupName", &C::decalABGroupName)
+        .field("dynamicMaterial", &C::dynamicMaterial)
+        .field("matchLevels", &C::matchLevels)
+        .field("sceneABConfigList", &C::sceneABConfigList);
+}
+
+void XGameConfigs::created() {
+    if (instance && instance != this) {
+        Log::warning("Already has XGameConfigs object.");
+        return;
+    }
+    instance = this;
+    object()->keepAcrossScenes();
+    Init();
+}
+
+void XGameConfigs::Init() {
+    LogUtil::LogStep("XGameConfigs Init");
+    if (std::optional<DataNode> game = Resources::loadData("PIMData/GameConfigs"))
+        Describe::of<XGameConfigs>().read(static_cast<Component*>(this), *game, {});
+    else
+        Log::error("Get GameConfigs Fail!!!");
+
+    if (auto seasons = BattlePassConfig::GetData()) battlePassEventDataConfig = seasons->GetCloneData();
+    if (auto chests = ChestDataConfig::GetData()) chestConfig = chests->chestConfig;
+    for (ChestConfig& chest : chestConfig) chest.sumPercent();
+    if (auto parts = NormalModDataConfig::GetData()) {
+        normal_Wheel = parts->GetCloneData(StoreEnums::UpStateCar::WHEEL);
+        normal_Decal = parts->GetCloneData_Decal();
+        normal_License = parts->GetCloneData(StoreEnums::UpStateCar::License);
+        normal_NitroFx = parts->GetCloneData(StoreEnums::UpStateCar::NitroFx);
+        normal_Color = parts->GetCloneData_Color();
+    }
+    if (auto catalogue = CarDataConfig::GetData()) cars = catalogue->cars;
+    if (auto missions = TaskAndAchievementConfig::GetData()) {
+        dailyTasks = missions->dailyTasks;
+        achievements = missions->achievements;
+        fixedDayTaskList = missions->fixedDayTasks;
+        fixedWeekTaskList = missions->fixedWeekTasks;
+        dayTaskPointRewardList = missions->dayHotPointRewards;
+        weekTaskPointRewardList = missions->weekHotPointRewards;
+    }
+    Resources::releaseUnused();
+}
+
+std::string XGameConfigs::GetMatchTypeName(int t) {
+    static constexpr const char* names[] = {"CLASSIC", "ELIMINATION", "1 VS 1", "TIME TRAIL", "TEST DRIVE", "DRIFT"};
+    return t >= 0 && t < static_cast<int>(std::size(names)) ? names[t] : "";
+}
+
+int XGameConfigs::getNormalDecalCount() { return instance ? static_cast<int>(instance->normal_Decal.size()) : 0; }
+
+const std::string* XGameConfigs::getSceneABName(const std::string& sceneName) const {
+    auto found = std::ranges::find(sceneABConfigList, sceneName, &ABSceneConfig::sceneName);
+    return found == sceneABConfigList.end() ? nullptr : &found->abName;
+}
+
+std::string XGameConfigs::carShowName(const std::string& carName) {
+    if (!instance) return carName;
+    for (const Car& car : instance->cars)
+        if (car.name == carName) return car.showName.empty() ? carName : car.showName;
+    return carName;
+}
+std::string XGameConfigs::carShowName(int carIdx) {
+    const bool known = instance && carIdx >= 0 && carIdx < static_cast<int>(instance->cars.size());
+    return known ? carShowName(instance->cars[static_cast<std::size_t>(carIdx)].name) : "";
+}
