@@ -558,6 +558,13 @@ void Surface::extrude(const std::vector<Edge>& edges, const std::vector<Vec3>& w
     }
 }
 
+void Surface::extrudeInwards(const std::vector<Edge>& edges, float depth, int tag) {
+    for (const Edge& e : edges) {
+        Vertex va = vertices[e.a], vb = vertices[e.b];
+        wall(*this, va.position, vb.position, vb.position - vb.normal * depth, va.position - va.normal * depth, va, vb, tag);
+    }
+}
+
 namespace {
 template <typename Way> void moveRegion(Surface& s, int tag, int wallTag, Way way) {
     std::vector<Surface::Edge> edges = s.border(tag);

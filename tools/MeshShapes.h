@@ -77,9 +77,13 @@ struct Surface {
     // Moves a region along its normals (negative: inwards) and closes the step with walls.
     void push(int tag, float distance, int wallTag);
     void pushAlong(int tag, Vec3 way, int wallTag);
-    // Walls from a border in steps `ways`, added up.
+    // Walls from a border in steps `ways`, added up; or straight below the surface.
     void extrude(const std::vector<Edge>& edges, const std::vector<Vec3>& ways, int tag);
+    void extrudeInwards(const std::vector<Edge>& edges, float depth, int tag);
     void compact(); // drops unused vertices
+    // Joins vertices where it shows least, until `target` triangles are left or the error (metres) would exceed `tolerance`.
+    // Outlines of regions, sharp lines and open borders keep their shape.
+    void simplify(std::size_t target, float tolerance);
 
     Vec3 minimum() const;
     Vec3 maximum() const;

@@ -56,7 +56,7 @@ public:
     std::shared_ptr<Texture> scaled(int width, int height) const;
 
     std::uint32_t version = 1;
-    int firstChanged = 0, lastChanged = 0; // rows since the renderer last looked
+    mutable int firstChanged = 0, lastChanged = 0; // rows since the renderer last looked
     mutable DeviceSlot device;
 };
 

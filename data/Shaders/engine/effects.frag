@@ -1,0 +1,47 @@
+// The camera's image on its way to the window.
+in vec2 at;
+out vec4 result;
+uniform sampler2D image;
+uniform sampler2D glow;
+uniform vec4 blur;    // amount, centre
+uniform vec4 filterBy; // colour, amount
+uniform vec4 amounts; // grayscale, bloom, lens dirt, noise
+uniform vec2 size;    // of the image in pixels
+uniform float now;
+
+float hash(vec2 p) {
+    vec3 q = fract(vec3(p.xyx) * 0.1031);
+    q += dot(q, q.yzx + 33.33);
+    return fract((q.x + q.y) * q.z);
+}
+
+void main() {
+    vec2 uv = at * 0.5 + 0.5;
+#ifdef NOISE
+    float line = floor(uv.y * 180.0);
+    float jump = step(0.75, hash(vec2(line, floor(now * 24.0)))) * (hash(vec2(line, now)) - 0.5);
+    uv.x += jump * 0.06 * amounts.w;
+#endif
+    vec3 c = texture(image, uv).rgb;
+#ifdef BLUR
+    vec2 way = (blur.yz - uv) * blur.x * smoothstep(0.05, 0.6, length(blur.yz - uv));
+    for (int i = 1; i < 6; ++i) c += texture(image, uv + way * (float(i) * 0.2)).rgb;
+    c /= 6.0;
+#endif
+#ifdef BLOOM
+    vec3 light = texture(glow, uv).rgb;
+    c += light * amounts.y;
+    float spots = smoothstep(0.55, 0.9, hash(floor(uv * vec2(24.0, 14.0)))) * smoothstep(0.5, 0.2, length(fract(uv * vec2(24.0, 14.0)) - 0.5));
+    c += light * spots * amounts.z * 0.6;
+#endif
+#ifdef TONE
+    float gray = dot(c, vec3(0.3, 0.59, 0.11));
+    c = mix(c, vec3(gray), amounts.x);
+    c = mix(c, mix(c, filterBy.rgb * gray * 1.4, 0.75), filterBy.w);
+#endif
+#ifdef NOISE
+    c += (hash(gl_FragCoord.xy + fract(now) * 91.0) - 0.5) * 0.35 * amounts.w;
+    c *= 1.0 - 0.25 * amounts.w * step(0.5, fract(uv.y * size.y * 0.25));
+#endif
+    result = vec4(c, 1.0);
+}

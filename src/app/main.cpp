@@ -1,0 +1,146 @@
+// Starts the game: resources, window, first scene, then frame by frame.
+
+#include <malloc.h>
+
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+#include <iostream>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <vector>
+
+#include "engine/Engine.h"
+#include "engine/Graphics.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+#include "engine/desktop/GlRenderer.h"
+#include "engine/desktop/Window.h"
+
+namespace {
+
+constexpr const char* kHelp = R"(usage: racer [options]
+  --size WxH          size of the window (1280x720)
+  --full-screen       start in full screen; F11 or Alt+Enter switches
+  --scene NAME        start with this scene
+  --headless          run without a window
+  --screenshot FILE   save a PNG picture and end; works without a display
+  --after SECONDS     game time before the picture, or before a run with --headless ends (3)
+  --data FOLDER       authored files (data)
+  --pack FILE         baked assets
+  --help              show this
+)";
+
+struct Options {
+    Window::Options window;
+    std::string scene = "SplashScene", data = "data", pack, screenshot;
+    bool headless = false, help = false;
+    double after = -1; // seconds; below 0: not given
+};
+
+struct Mistake {
+    std::string what;
+};
+
+template <typename T> bool readNumber(std::string_view text, T& number) {
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+Options readOptions(const std::vector<std::string>& words) {
+    Options options;
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        const std::string& word = words[i];
+        auto value = [&]() -> const std::string& {
+            if (i + 1 >= words.size()) throw Mistake{word + " needs a value"};
+            return words[++i];
+        };
+        if (word == "--help" || word == "-h") options.help = true;
+        else if (word == "--headless") options.headless = true;
+        else if (word == "--full-screen") options.window.fullScreen = true;
+        else if (word == "--scene") options.scene = value();
+        else if (word == "--data") options.data = value();
+        else if (word == "--pack") options.pack = value();
+        else if (word == "--screenshot") options.screenshot = value();
+        else if (word == "--after") {
+            if (!readNumber(value(), options.after) || !(options.after >= 0)) throw Mistake{"--after needs a number of seconds"};
+        } else if (word == "--size") {
+            std::string_view size = value();
+            std::size_t x = size.find('x');
+            int &width = options.window.width, &height = options.window.height;
+            if (x == size.npos || !readNumber(size.substr(0, x), width) || !readNumber(size.substr(x + 1), height) || width < 64 || height < 64 || width > 8192 || height > 8192)
+                throw Mistake{"--size needs width and height, for example 1280x720"};
+        } else throw Mistake{"unknown option '" + word + "'"};
+    }
+    return options;
+}
+
+void play(const Options& options) {
+    Resources::mountFolder(options.data);
+    if (!options.pack.empty()) Resources::mountPack(options.pack);
+
+    bool hidden = options.headless || !options.screenshot.empty();
+    std::unique_ptr<Window> window;
+    std::shared_ptr<GlRenderer> renderer;
+    Screen::setSize(options.window.width, options.window.height);
+    if (!options.headless || !options.screenshot.empty()) {
+        Window::Options wanted = options.window;
+        wanted.hidden = hidden;
+        window = std::make_unique<Window>(wanted);
+        renderer = std::make_shared<GlRenderer>();
+        Renderer::use(renderer);
+    }
+    World::load(options.scene);
+
+    using Time = std::chrono::steady_clock;
+    Time::time_point last = Time::now(), next = last;
+    double after = options.after < 0 ? 3 : options.after, run = 0;
+    while (!World::isQuitting()) {
+        if (window) window->takeEvents();
+        if (hidden) { // as fast as it goes, in even frames
+            double frame = 1.0 / Engine::targetFrameRate();
+            Engine::frame(frame);
+            if ((run += frame) < after) continue;
+            if (!options.screenshot.empty() && !renderer->screenshot(options.screenshot)) throw std::runtime_error("cannot write '" + options.screenshot + "'");
+            break;
+        }
+        if (window->isMinimised()) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            last = next = Time::now();
+            continue;
+        }
+        Time::time_point now = Time::now();
+        Engine::frame(std::chrono::duration<double>(now - last).count());
+        last = now;
+        window->show();
+        next = std::max(next + std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(1.0 / Engine::targetFrameRate())), Time::now() - std::chrono::milliseconds(20));
+        std::this_thread::sleep_until(next);
+    }
+    Engine::shutDown();
+    Renderer::use(nullptr);
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    // The software rasteriser frees its memory every frame: keep it, or the kernel clears it anew each time.
+    mallopt(M_TRIM_THRESHOLD, 512 << 20);
+    try {
+        Options options = readOptions({words + 1, words + count});
+        if (options.help) std::fputs(kHelp, stdout);
+        else play(options);
+        return 0;
+    } catch (const Mistake& mistake) {
+        std::cerr << mistake.what << "\n\n" << kHelp;
+        return 2;
+    } catch (const NoDisplay& fault) {
+        std::cerr << fault.what() << '\n';
+        return 3;
+    } catch (const std::exception& fault) {
+        std::cerr << "The game cannot go on: " << fault.what() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,28 @@
+#pragma once
+// Draws with OpenGL ES 3.0 (or 3.3 core). Needs a current context from its making to its end: see Window.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Renderer.h"
+
+class GlRenderer final : public Renderer {
+public:
+    GlRenderer();
+    ~GlRenderer() override;
+
+    void beginFrame() override;
+    void drawCamera(const CameraView& view) override;
+    void drawInterface(const UiBatch& batch, const RenderTexture* target = nullptr) override;
+    void endFrame() override;
+    bool readBack(RenderTexture& texture) override;
+
+    // The window's image, before it is shown: RGBA, the lower row first.
+    std::vector<std::uint8_t> pixels() const;
+    bool screenshot(const std::string& pngFile) const;
+
+private:
+    struct Gl;
+    std::unique_ptr<Gl> gl_;
+};

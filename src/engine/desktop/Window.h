@@ -1,0 +1,33 @@
+#pragma once
+// The window: its size, its events as Input and Engine::Lifecycle, and the graphics context that GlRenderer draws with.
+
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+// There is no display, or no way to draw on it; what() says so in a sentence for the player.
+struct NoDisplay : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class Window {
+public:
+    struct Options {
+        std::string title = "Racer";
+        int width = 1280, height = 720;
+        bool fullScreen = false;
+        bool hidden = false; // draws without any display: for tests and screenshots
+    };
+    explicit Window(const Options& options); // throws NoDisplay
+    ~Window();
+
+    void takeEvents(); // into Input and the lifecycle; once before each frame
+    void show();       // what was drawn
+    bool isMinimised() const;
+    bool isFullScreen() const;
+    void setFullScreen(bool on); // also Alt+Enter and F11
+
+private:
+    struct Sdl;
+    std::unique_ptr<Sdl> sdl_;
+};
