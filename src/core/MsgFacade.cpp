@@ -40,20 +40,22 @@ void MsgFacade::removeMediator(MsgMediator* mediator) {
     if (mediator && found != list.end()) list.erase(found);
 }
 
-// The list may change under the walk: handlers come and go, and send further messages.
+// The list may change under the walk: handlers come and go, and send further messages. Only the outermost walk drops the
+// dead, because that moves the places of those behind them.
 void MsgFacade::sendMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) {
+    static int walks = 0;
     auto& list = mediators();
+    ++walks;
     try {
         for (std::size_t i = list.size(); i-- > 0;) {
             if (i >= list.size()) throw std::out_of_range("the listeners after this one are gone");
-            if (list[i].dead())
-                list.erase(list.begin() + static_cast<std::ptrdiff_t>(i));
-            else
-                list[i].mediator->handleMsg(msgId, body, action1, action2);
+            if (!list[i].dead()) list[i].mediator->handleMsg(msgId, body, action1, action2);
+            else if (walks == 1) list.erase(list.begin() + static_cast<std::ptrdiff_t>(i));
         }
     } catch (const std::exception& failure) {
         Log::error("MsgFacade.sendMsg--msgId:::" + nameOrNumber(msgId) + "\n" + failure.what());
     }
+    --walks;
 }
 
 void MsgFacade::CleanEmptyMediator() { std::erase_if(mediators(), &Entry::dead); }

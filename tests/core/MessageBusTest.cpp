@@ -11,10 +11,10 @@ std::string story;
 
 struct Listener : Component, MsgMediator {
     std::string name;
-    std::function<void()> reaction;
+    std::function<void()> reaction; // once
     void handleMsg(MsgType, const MsgBody&, const Action&, const Action&) override {
         story += name;
-        if (reaction) reaction();
+        if (auto once = std::exchange(reaction, nullptr)) once();
     }
 };
 
@@ -47,14 +47,13 @@ TEST_F(MessageBus, AListenerThatThrowsEndsTheDeliveryButNotTheSender) {
     b->reaction = [] { throw std::runtime_error("broken"); };
     EXPECT_EQ(send(MsgType::OnBack), "CB");
     EXPECT_EQ(logged, "MsgFacade.sendMsg--msgId:::OnBack\nbroken");
-    b->reaction = nullptr;
     EXPECT_EQ(send(), "CBA");
     Log::unsubscribe(log);
 }
 
 TEST_F(MessageBus, ListenersMayComeAndGoDuringADelivery) {
     c->reaction = [&] { MsgFacade::removeMediator(c); };
-    b->reaction = [&] { listener("D"), b->reaction = nullptr; };
+    b->reaction = [&] { listener("D"); };
     EXPECT_EQ(send(), "CBA");
     EXPECT_EQ(send(), "DBA");
 }
@@ -67,7 +66,6 @@ TEST_F(MessageBus, DestroyedListenersAreNeverCalled) {
 
 TEST_F(MessageBus, AMessageSentByAListenerArrivesEverywhereFirst) {
     c->reaction = [&] {
-        c->reaction = nullptr;
         MsgFacade::sendMsg(MsgType::OnUIShow, "Garage");
     };
     EXPECT_EQ(send(), "CCBABA");
