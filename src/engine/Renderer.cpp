@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Clock.h"
+#include "engine/Particles.h"
 #include "engine/SceneObject.h"
 
 namespace {
@@ -52,6 +53,7 @@ CameraView Renderer::collect(Camera& camera) {
             if (auto material = renderer->sharedMaterial(layer))
                 view.draws.push_back({renderer, mesh, mesh->partCount() - 1, std::move(material), renderer->object()->worldMatrix(), depth});
     }
+    addCards(camera, view.draws);
     auto queue = [](const DrawItem& item) { return item.material->shader() ? item.material->shader()->queue : 0; };
     std::stable_sort(view.draws.begin(), view.draws.end(), [&](const DrawItem& a, const DrawItem& b) {
         int qa = queue(a), qb = queue(b);

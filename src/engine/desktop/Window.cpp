@@ -91,7 +91,7 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
     }
     if (!sdl_->context) throw NoDisplay("The display offers neither OpenGL ES 3.0 nor OpenGL 3.3 (" + fault + ")." + kAdvice);
     SDL_GL_SetSwapInterval(0); // the frame limiter of the game keeps the pace
-    SDL_SetWindowMinimumSize(sdl_->window, 640, 360);
+    if (!options.hidden) SDL_SetWindowMinimumSize(sdl_->window, 640, 360);
     SDL_StartTextInput();
     sdl_->measure();
 }

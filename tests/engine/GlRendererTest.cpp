@@ -1,0 +1,182 @@
+// Draws small scenes offscreen and looks at the pixels.
+
+#include <gtest/gtest.h>
+
+#include "engine/Engine.h"
+#include "engine/Renderer.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+#include "engine/desktop/GlRenderer.h"
+#include "engine/desktop/Window.h"
+#include "testkit/StreetScene.h"
+
+namespace {
+
+struct GlDrawing : testing::Test {
+    std::unique_ptr<Window> window;
+    std::shared_ptr<GlRenderer> renderer;
+    std::vector<std::uint8_t> image;
+
+    GlDrawing() {
+        Resources::mountFolder(RACER_SOURCE_DIR "/data");
+        window = std::make_unique<Window>(Window::Options{.title = "test", .width = 200, .height = 100, .hidden = true});
+        renderer = std::make_shared<GlRenderer>();
+        Renderer::use(renderer);
+    }
+    ~GlDrawing() override {
+        Engine::shutDown();
+        Renderer::setInterfaceDrawer(nullptr);
+        Renderer::use(nullptr);
+    }
+    void draw() {
+        Engine::frame(0.02);
+        image = renderer->pixels();
+    }
+    // The nearest of the colours that the scenes use, by letter.
+    char at(int x, int y, const std::vector<std::uint8_t>& pixels, int width = 200) const {
+        const std::uint8_t* p = &pixels[static_cast<std::size_t>((y * width + x) * 4)];
+        char name = (p[0] > 128 ? 1 : 0) + (p[1] > 128 ? 2 : 0) + (p[2] > 128 ? 4 : 0);
+        return "krgybmcw"[static_cast<int>(name)];
+    }
+    char at(int x, int y) const { return at(x, y, image); }
+
+    static std::shared_ptr<Material> flat(Color color) {
+        auto material = Material::create("unlit");
+        material->setColor(color);
+        return material;
+    }
+    static SceneObject* put(MeshData mesh, Vec3 at, Color color) {
+        auto* object = SceneObject::create();
+        object->setPosition(at);
+        auto* drawn = object->add<MeshRenderer>();
+        drawn->mesh = Mesh::create(std::move(mesh));
+        drawn->materials = {flat(color)};
+        return object;
+    }
+    static Camera* camera() {
+        auto* made = SceneObject::create("C")->add<Camera>();
+        made->clear = Camera::Clear::Color;
+        made->color = {0, 0, 0, 1};
+        return made;
+    }
+};
+
+MeshData triangle(bool clockwise) { // in the plane z = 0, seen from -z
+    MeshData mesh;
+    mesh.positions = {{-1, -1, 0}, {0, 1, 0}, {1, -1, 0}};
+    mesh.indices = clockwise ? std::vector<std::uint32_t>{0, 1, 2} : std::vector<std::uint32_t>{0, 2, 1};
+    return mesh;
+}
+
+const Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1};
+
+} // namespace
+
+TEST_F(GlDrawing, SidesDepthAndFrontFaces) {
+    camera();
+    put(street::box(Vec3(-0.5f), Vec3(0.5f)), {3, 0, 6}, red);   // right
+    put(street::box(Vec3(-0.5f), Vec3(0.5f)), {-3, 0, 6}, blue); // left
+    put(street::box(Vec3(-0.5f), Vec3(0.5f)), {0, 2, 6}, green); // up
+    put(street::box(Vec3(-1), Vec3(1)), {3, 0, 12}, green);      // hidden behind the red one in the middle
+    draw();
+    EXPECT_EQ(at(145, 50), 'r');
+    EXPECT_EQ(at(55, 50), 'b');
+    EXPECT_EQ(at(100, 80), 'g');
+    EXPECT_EQ(at(100, 20), 'k');
+
+    for (SceneObject* object : std::vector<SceneObject*>(World::roots()))
+        if (object->get<MeshRenderer>()) destroyNow(object);
+    put(triangle(true), {-1.5f, 0, 4}, red);
+    put(triangle(false), {1.5f, 0, 4}, red); // its back
+    SceneObject* mirrored = put(triangle(true), {0, 0, 4}, blue);
+    mirrored->setLocalScale({-0.5f, 0.5f, 0.5f}); // a mirrored object keeps its front
+    draw();
+    EXPECT_EQ(at(68, 45), 'r');
+    EXPECT_EQ(at(132, 45), 'k');
+    EXPECT_EQ(at(100, 48), 'b');
+}
+
+TEST_F(GlDrawing, SunLightsTheSideThatFacesIt) {
+    Camera* c = camera();
+    SceneObject::create()->add<Environment>()->ambientSky = Color(0);
+    Environment::current()->ambientEquator = Environment::current()->ambientGround = Color(0);
+    auto* sun = SceneObject::create()->add<Light>();
+    sun->object()->setForward({1, 0, 0.3f}); // shines to the right: lights the left side
+    sun->intensity = 3;
+    SceneObject* ball = put(street::ball(1, 16), {0, 0, 4}, Color(1));
+    ball->get<MeshRenderer>()->materials = {Material::create("lit")};
+    for (bool scaled : {false, true}) { // also through the scaled, smoothed image of the world
+        if (scaled) {
+            Screen::setResolution(160, 80);
+            Screen::setAntiAliasing(2);
+            c->object()->add<Grayscale>()->amount = 1;
+        }
+        draw();
+        EXPECT_EQ(at(84, 50), 'w');
+        EXPECT_EQ(at(117, 50), 'k');
+        EXPECT_EQ(at(20, 50), 'k');
+    }
+}
+
+TEST_F(GlDrawing, CamerasFillTexturesAndPartsOfTheWindow) {
+    Camera* c = camera();
+    c->color = {0, 0, 1, 1};
+    c->viewport = {0.5f, 0, 0.5f, 0.5f};
+    Camera* map = camera();
+    map->color = {1, 1, 1, 0};
+    map->target = RenderTexture::create(40, 20);
+    put(street::box(Vec3(-0.5f), Vec3(0.5f)), {0, 1.2f, 4}, red);
+    draw();
+    EXPECT_EQ(at(190, 5), 'b');
+    EXPECT_EQ(at(190, 95), 'k');
+    EXPECT_EQ(at(5, 5), 'k');
+    EXPECT_EQ(at(150, 40), 'r'); // above the middle
+    ASSERT_TRUE(map->target->readBack());
+    EXPECT_EQ(at(20, 16, map->target->pixels, 40), 'r');
+    EXPECT_EQ(at(20, 3, map->target->pixels, 40), 'w');
+    EXPECT_EQ(map->target->pixels[3], 0); // stays transparent
+}
+
+TEST_F(GlDrawing, InterfaceShapes) {
+    auto picture = Texture::create(2, 2, Texture::Format::RGBA, {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255});
+    picture->smooth = picture->mipmaps = false;
+    UiBatch batch;
+    UiQuad q;
+    q.rect = {10, 10, 40, 40};
+    q.radii = Vec4(20);
+    batch.quads.push_back(q); // a disc
+    q = {};
+    q.rect = {60, 10, 40, 40};
+    q.texture = picture.get();
+    batch.quads.push_back(q);
+    q = {};
+    q.rect = {110, 10, 40, 40};
+    q.bottom = q.top = red;
+    q.border = 5;
+    q.borderColor = blue;
+    q.fill = 0.5f;
+    batch.quads.push_back(q); // the left half of a framed panel
+    q = {};
+    q.rect = {10, 60, 40, 30};
+    q.slant = 30;
+    q.bottom = q.top = green;
+    q.clip = {0, 0, 200, 80};
+    batch.quads.push_back(q);
+    q = {};
+    q.rect = {0, 0, 20, 10};
+    q.transform = glm::mat3x2(0, 1, -1, 0, 150, 60); // a quarter turn to the left
+    batch.quads.push_back(q);
+    Renderer::setInterfaceDrawer([&](Renderer& r, const Camera* camera) {
+        if (!camera) r.drawInterface(batch);
+    });
+    draw();
+    const struct {
+        int x, y;
+        char color;
+    } points[] = {{30, 30, 'w'}, {12, 12, 'k'},  {48, 48, 'k'},                     // disc and its corners
+                  {65, 15, 'r'}, {95, 15, 'g'},  {65, 45, 'b'},  {95, 45, 'w'},     // row 0 of a picture lies below
+                  {112, 30, 'b'}, {120, 30, 'r'}, {140, 30, 'k'},                   // frame, inside, beyond the fill
+                  {42, 62, 'k'}, {5, 62, 'g'},   {48, 78, 'g'},  {48, 82, 'k'},     // leans to the right, clipped above 80
+                  {145, 75, 'w'}, {155, 65, 'k'}};
+    for (auto [x, y, color] : points) EXPECT_EQ(at(x, y), color) << x << ", " << y;
+}
