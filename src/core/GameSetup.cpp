@@ -1,0 +1,49 @@
+#include "core/GameSetup.h"
+
+#include <stdexcept>
+
+#include "engine/Clock.h"
+#include "engine/Engine.h"
+#include "engine/Files.h"
+#include "engine/Layers.h"
+#include "engine/Localization.h"
+#include "engine/Physics.h"
+#include "engine/Resources.h"
+#include "engine/Settings.h"
+
+namespace {
+
+void nameLayers() {
+    static constexpr const char* names[] = {"Vehicle", "Wheel", "Flash", "Road", "RoadSide", "Item", "JumpingBoard", "Region", "Map", "Wall"};
+    int index = 8;
+    for (const char* name : names) Layers::define(index++, name);
+
+    for (int a = 0; a < 32; ++a)
+        for (int b = 0; b <= a; ++b) Physics::setCollides(a, b, false);
+    auto collide = [](const char* a, std::initializer_list<const char*> others) {
+        for (const char* b : others) Physics::setCollides(Layers::index(a), Layers::index(b), true);
+    };
+    collide("Vehicle", {"Vehicle", "Road", "RoadSide", "Item", "JumpingBoard", "Wall", "Default"});
+    // A blinking car passes through others, but still crosses the finish.
+    collide("Flash", {"Road", "RoadSide", "Item", "JumpingBoard", "Wall", "Default"});
+    collide("Default", {"Default", "Road"});
+}
+
+void loadTerms() {
+    auto terms = Resources::read("Localization/terms.csv");
+    if (!terms || !Localization::load(terms->text(), terms->file)) throw std::runtime_error("the texts of the game cannot be read: Localization/terms.csv");
+}
+
+} // namespace
+
+void setUpGame(const GameFolders& folders) {
+    Resources::mountFolder(folders.data);
+    if (!folders.pack.empty()) Resources::mountPack(folders.pack);
+    if (!folders.persistent.empty()) Files::setPersistent(folders.persistent);
+    nameLayers();
+    loadTerms();
+    Engine::addToPass(Engine::Pass::Store, [] { Settings::endOfFrame(Clock::unscaledDelta()); });
+    Engine::onLifecycle([](Engine::Lifecycle event) {
+        if (event != Engine::Lifecycle::Resumed) Settings::save();
+    });
+}

@@ -1,0 +1,13 @@
+#pragma once
+// What every run of the game needs before its first scene, with or without a window.
+
+#include <string>
+
+struct GameFolders {
+    std::string data;       // authored files
+    std::string pack;       // baked assets; "" none
+    std::string persistent; // player data; "" the user's own folder
+};
+
+// Mounts the resources, names the layers and what collides with what, and opens the player's store. Throws when the data is missing.
+void setUpGame(const GameFolders& folders);

@@ -1,0 +1,148 @@
+#include "testkit/GameRun.h"
+
+#include <filesystem>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <gtest/gtest.h>
+
+#include "core/GameSetup.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Settings.h"
+#include "engine/Ui.h"
+#include "engine/World.h"
+
+namespace fs = std::filesystem;
+
+GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
+    ownStore_ = options_.store.empty();
+    if (ownStore_) options_.store = newStore();
+    logId_ = Log::subscribe([this](const std::string& message, const std::string&, LogType) { log_.push_back(message); });
+    rng::seed(options_.seed);
+    Screen::setSize(options_.width, options_.height);
+    setUpGame({RACER_SOURCE_DIR "/data", RACER_BINARY_DIR "/assets.pack", options_.store});
+    renderer_ = std::make_shared<RecordingRenderer>();
+    Renderer::use(renderer_);
+    if (!options_.scene.empty()) {
+        World::load(options_.scene);
+        frame();
+    }
+}
+
+GameRun::~GameRun() {
+    Engine::tellLifecycle(Engine::Lifecycle::Quit);
+    Engine::shutDown();
+    Settings::close();
+    Log::unsubscribe(logId_);
+    if (ownStore_) fs::remove_all(options_.store);
+}
+
+void GameRun::frame(float seconds) { Engine::frame(seconds); }
+
+void GameRun::run(float seconds) {
+    for (float done = 0; done < seconds - 1e-4f; done += 0.02f) frame();
+}
+
+bool GameRun::runUntil(const std::function<bool()>& condition, float limit, const char* what) {
+    for (float done = 0; done < limit; done += 0.02f) {
+        if (condition()) return true;
+        frame();
+    }
+    ADD_FAILURE() << what << " did not come within " << limit << " s; the last lines of the log:\n"
+                  << [&] {
+                         std::string lines;
+                         for (std::size_t i = log_.size() > 8 ? log_.size() - 8 : 0; i < log_.size(); ++i) lines += "  " + log_[i] + "\n";
+                         return lines;
+                     }();
+    return false;
+}
+
+SceneObject* GameRun::find(const std::string& path) const { return World::find(path); }
+
+bool GameRun::isShown(const std::string& path) const {
+    SceneObject* object = find(path);
+    if (!object || !object->isActive()) return false;
+    auto* rect = object->get<RectTransform>();
+    return !rect || Rect{0, 0, static_cast<float>(Screen::width()), static_cast<float>(Screen::height())}.contains(rect->screenRect().center());
+}
+
+bool GameRun::tap(const std::string& path) {
+    if (!isShown(path)) {
+        ADD_FAILURE() << "'" << path << "' is not shown";
+        return false;
+    }
+    SceneObject* object = find(path);
+    Vec2 middle = object->get<RectTransform>()->screenRect().center();
+    auto hits = EventSystem::current() ? EventSystem::current()->hits(middle) : std::vector<UiHit>();
+    if (hits.empty() || !hits.front().object->isChildOf(object)) {
+        ADD_FAILURE() << "'" << path << "' is covered by " << (hits.empty() ? "nothing that can be hit" : hits.front().object->path());
+        return false;
+    }
+    for (auto kind : {InputEvent::Kind::PointerMove, InputEvent::Kind::PointerDown, InputEvent::Kind::PointerUp}) {
+        InputEvent event;
+        event.kind = kind;
+        event.position = middle;
+        Input::push(event);
+        frame();
+    }
+    return true;
+}
+
+void GameRun::hold(Key key) {
+    InputEvent event;
+    event.key = key;
+    Input::push(event);
+}
+
+void GameRun::release(Key key) {
+    InputEvent event;
+    event.kind = InputEvent::Kind::KeyUp;
+    event.key = key;
+    Input::push(event);
+}
+
+void GameRun::press(Key key) {
+    hold(key);
+    frame();
+    release(key);
+    frame();
+}
+
+bool GameRun::logged(const std::string& part) const {
+    return std::any_of(log_.begin(), log_.end(), [&](const std::string& line) { return line.find(part) != line.npos; });
+}
+
+RecordingRenderer& GameRun::drawn() { return dynamic_cast<RecordingRenderer&>(*renderer_); }
+
+std::string newStore() {
+    static const struct Stores {
+        std::vector<std::string> folders;
+        pid_t owner = getpid();
+        ~Stores() {
+            std::error_code ignored;
+            if (getpid() == owner)
+                for (const auto& folder : folders) fs::remove_all(folder, ignored);
+        }
+    } stores;
+    std::string pattern = (fs::temp_directory_path() / "racer_store_XXXXXX").string();
+    if (!mkdtemp(pattern.data())) throw std::runtime_error("no temporary folder");
+    const_cast<Stores&>(stores).folders.push_back(pattern);
+    return pattern;
+}
+
+int killedInNewProcess(const std::function<void()>& phase) {
+    std::fflush(nullptr);
+    pid_t child = fork();
+    if (child == 0) {
+        phase();
+        std::fflush(nullptr);
+        _exit(testing::Test::HasFailure() ? 1 : 0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status);
+}
+
+void inNewProcess(const std::function<void()>& phase) { EXPECT_EQ(killedInNewProcess(phase), 0) << "the phase in a process of its own failed"; }

@@ -1,0 +1,64 @@
+#pragma once
+// Plays the real game without a window: a hand-driven clock, taps and keys that go the player's way, the log, pictures.
+//
+//   GameRun game;                                  // a fresh player
+//   game.runUntil([&] { return game.isShown("Garage/BtnRace"); }, 20);
+//   game.tap("Garage/BtnRace");
+//   game.screenshot("race.png");
+//
+// A test that starts the game more than once keeps one store: `std::string store = newStore();` and, for each start,
+//   inNewProcess([&] { GameRun game({.store = store}); ... });
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Input.h"
+#include "engine/Renderer.h"
+#include "engine/SceneObject.h"
+
+struct GameOptions {
+    std::string store;                // folder of the player's data; "" a new one, deleted at the end
+    std::string scene = "SplashScene"; // "" none
+    bool graphics = false;            // true: really drawn, on the software rasteriser; needed for screenshots
+    int width = 1280, height = 720;
+    std::uint64_t seed = 1;
+};
+
+class GameRun {
+public:
+    explicit GameRun(GameOptions options = {});
+    ~GameRun(); // an orderly quit
+
+    void frame(float seconds = 0.02f);
+    void run(float seconds);
+    // False, and a failed test, when the condition does not come true within `limit` seconds of game time.
+    bool runUntil(const std::function<bool()>& condition, float limit, const char* what = "the awaited condition");
+
+    SceneObject* find(const std::string& path) const; // null when missing
+    bool isShown(const std::string& path) const;      // active, and within the screen
+    // Presses and lets go in the middle of the control. A failed test when it is not shown or something else lies over it.
+    bool tap(const std::string& path);
+    void press(Key key); // down and up
+    void hold(Key key);
+    void release(Key key);
+
+    bool logged(const std::string& part) const;
+    const std::vector<std::string>& log() const { return log_; }
+    RecordingRenderer& drawn(); // without graphics
+    bool screenshot(const std::string& file); // PNG; with graphics
+
+private:
+    GameOptions options_;
+    bool ownStore_ = false;
+    int logId_ = 0;
+    std::vector<std::string> log_;
+    std::shared_ptr<Renderer> renderer_;
+};
+
+std::string newStore(); // an empty folder, deleted when the test program ends
+
+// Runs the phase in a process of its own; its failures fail the calling test. Nothing of the game may run in the caller yet.
+void inNewProcess(const std::function<void()>& phase);
+int killedInNewProcess(const std::function<void()>& phase); // for phases that end themselves; returns the exit status or minus the signal
