@@ -12,10 +12,10 @@
 #include <thread>
 #include <vector>
 
+#include "core/GameSetup.h"
 #include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"
-#include "engine/Resources.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
@@ -31,12 +31,13 @@ constexpr const char* kHelp = R"(usage: racer [options]
   --after SECONDS     game time before the picture, or before a run with --headless ends (3)
   --data FOLDER       authored files (data)
   --pack FILE         baked assets
+  --store FOLDER      the player's data, instead of the user's own folder
   --help              show this
 )";
 
 struct Options {
     Window::Options window;
-    std::string scene = "SplashScene", data = "data", pack, screenshot;
+    std::string scene = "SplashScene", data = "data", pack, store, screenshot;
     bool headless = false, help = false;
     double after = -1; // seconds; below 0: not given
 };
@@ -64,6 +65,7 @@ Options readOptions(const std::vector<std::string>& words) {
         else if (word == "--scene") options.scene = value();
         else if (word == "--data") options.data = value();
         else if (word == "--pack") options.pack = value();
+        else if (word == "--store") options.store = value();
         else if (word == "--screenshot") options.screenshot = value();
         else if (word == "--after") {
             if (!readNumber(value(), options.after) || !(options.after >= 0)) throw Mistake{"--after needs a number of seconds"};
@@ -79,8 +81,7 @@ Options readOptions(const std::vector<std::string>& words) {
 }
 
 void play(const Options& options) {
-    Resources::mountFolder(options.data);
-    if (!options.pack.empty()) Resources::mountPack(options.pack);
+    setUpGame({options.data, options.pack, options.store});
 
     bool hidden = options.headless || !options.screenshot.empty();
     std::unique_ptr<Window> window;

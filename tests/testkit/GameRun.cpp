@@ -1,5 +1,6 @@
 #include "testkit/GameRun.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include <sys/wait.h>
@@ -13,6 +14,8 @@
 #include "engine/Settings.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
+#include "engine/desktop/GlRenderer.h"
+#include "engine/desktop/Window.h"
 
 namespace fs = std::filesystem;
 
@@ -23,7 +26,10 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     rng::seed(options_.seed);
     Screen::setSize(options_.width, options_.height);
     setUpGame({RACER_SOURCE_DIR "/data", RACER_BINARY_DIR "/assets.pack", options_.store});
-    renderer_ = std::make_shared<RecordingRenderer>();
+    if (options_.graphics) {
+        window_ = std::make_unique<Window>(Window::Options{.width = options_.width, .height = options_.height, .hidden = true});
+        renderer_ = std::make_shared<GlRenderer>();
+    } else renderer_ = std::make_shared<RecordingRenderer>();
     Renderer::use(renderer_);
     if (!options_.scene.empty()) {
         World::load(options_.scene);
@@ -35,6 +41,8 @@ GameRun::~GameRun() {
     Engine::tellLifecycle(Engine::Lifecycle::Quit);
     Engine::shutDown();
     Settings::close();
+    Renderer::use(nullptr);
+    renderer_.reset();
     Log::unsubscribe(logId_);
     if (ownStore_) fs::remove_all(options_.store);
 }
@@ -115,6 +123,12 @@ bool GameRun::logged(const std::string& part) const {
 }
 
 RecordingRenderer& GameRun::drawn() { return dynamic_cast<RecordingRenderer&>(*renderer_); }
+
+bool GameRun::screenshot(const std::string& file) {
+    auto* gl = dynamic_cast<GlRenderer*>(renderer_.get());
+    if (!gl) ADD_FAILURE() << "a screenshot needs .graphics = true";
+    return gl && gl->screenshot(file);
+}
 
 std::string newStore() {
     static const struct Stores {

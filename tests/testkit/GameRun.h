@@ -54,6 +54,7 @@ private:
     bool ownStore_ = false;
     int logId_ = 0;
     std::vector<std::string> log_;
+    std::unique_ptr<class Window> window_;
     std::shared_ptr<Renderer> renderer_;
 };
 
