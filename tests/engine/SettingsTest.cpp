@@ -51,7 +51,8 @@ struct SettingsTest : testing::Test {
 };
 
 TEST_F(SettingsTest, KeepsKindsAndOddKeysOverARestart) {
-    const std::string odd("Mail'\"%_\0中😀", 18), text("a\0b\n", 4);
+    using namespace std::string_literals;
+    const std::string odd = "Mail'\"%_\0中😀"s, text = "a\0b\n"s;
     Settings::setInt("Lowest", -2147483647 - 1);
     Settings::setFloat("Volume", 0.1f);
     Settings::setFloat("Whole", 2.0f);
