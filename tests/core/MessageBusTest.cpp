@@ -65,9 +65,7 @@ TEST_F(MessageBus, DestroyedListenersAreNeverCalled) {
 }
 
 TEST_F(MessageBus, AMessageSentByAListenerArrivesEverywhereFirst) {
-    c->reaction = [&] {
-        MsgFacade::sendMsg(MsgType::OnUIShow, "Garage");
-    };
+    c->reaction = [&] { MsgFacade::sendMsg(MsgType::OnUIShow, "Garage"); };
     EXPECT_EQ(send(), "CCBABA");
 }
 
