@@ -1,6 +1,7 @@
 #include "CarBody.h"
 
 #include <algorithm>
+#include <set>
 
 #include "CarDetails.h"
 #include "CarWheel.h"
@@ -170,6 +171,9 @@ Surface::Filter facing(View view) {
     };
 }
 
+using PointKey = std::array<long, 3>;
+PointKey keyOf(Vec3 p) { return {std::lround(p.x * 1e4f), std::lround(p.y * 1e4f), std::lround(p.z * 1e4f)}; }
+
 void apply(Surface& surface, const std::vector<CarPlan::Shape>& all, Detail detail, bool cabin) {
     int region = 1000;
     for (const CarPlan::Shape& shape : all) {
@@ -179,6 +183,23 @@ void apply(Surface& surface, const std::vector<CarPlan::Shape>& all, Detail deta
             // Back to what it was behind that line.
             float end = shape.view == View::Front ? -20.0f : 20.0f;
             surface.cut(rectangle({std::min(end, shape.until), -1}, {std::max(end, shape.until), 9}), projection(View::Side), shape.on.front(), {region});
+        }
+        if (shape.push != 0 && shape.slope > 0) {
+            constexpr int kInner = 1001;
+            surface.cut(shrunk(shape.outline, shape.slope), projection(shape.view), kInner, {region});
+            Surface panel = surface.take(region);
+            Surface inner = surface.take(kInner);
+            std::set<PointKey> moved;
+            for (const Vertex& v : inner.vertices) moved.insert(keyOf(v.position));
+            panel.append(inner);
+            for (Vertex& v : panel.vertices)
+                if (moved.contains(keyOf(v.position))) v.position += v.normal * shape.push;
+            panel.smoothByAngle(12);
+            panel.flattenMiddle();
+            panel.retag(region, shape.walls);
+            panel.retag(kInner, shape.material);
+            surface.append(panel);
+            continue;
         }
         if (shape.push != 0) surface.push(region, shape.push, shape.walls);
         surface.retag(region, shape.material);
@@ -333,7 +354,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
         Surface piece;
         if (!part.outline.empty()) {
             constexpr int kPart = 3000;
-            body.cut(part.outline, projection(part.view), kPart, {Paint}, facing(part.view));
+            body.cut(part.outline, projection(part.view), kPart, {Paint}, part.view == View::Top ? facing(part.view) : Surface::Filter());
             piece = body.take(kPart);
             piece.retag(kPart, Paint);
         }
@@ -341,9 +362,9 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
         for (const CarPlan::Variant& variant : part.variants) {
             Surface fitted = piece;
             if (detail == Detail::Show && !part.outline.empty()) {
-                Polygon closed = part.outline;
-                closed.insert(closed.end(), {part.outline[0], part.outline[1]});
-                fitted.cut(band(closed, 0.009f), projection(part.view), Gap, {Paint});
+                // The seam around it.
+                fitted.retag(Paint, Gap);
+                fitted.cut(shrunk(part.outline, 0.006f), projection(part.view), Paint, {Gap});
             }
             std::vector<CarPlan::Shape> all = variant.shapes;
             all.insert(all.end(), plan.shapes.begin(), plan.shapes.end());

@@ -124,7 +124,7 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
         Vec3 top = pointAt(x / half, {-chord * 0.45f, -thick * 0.2f});
         Surface::Vertex foot = onBody(d, body, View::Top, {x, top.z + 0.03f});
         Polygon stand{{foot.position.z - 0.05f, foot.position.y - 0.02f}, {foot.position.z + 0.07f, foot.position.y - 0.02f}, {top.z + 0.045f, top.y}, {top.z - 0.035f, top.y}};
-        Surface upright = extruded(stand, 0.016f, 0.003f, d.has("standMaterial") ? static_cast<int>(d.choice("standMaterial", names())) : own), turnedRound;
+        Surface upright = extruded(stand, 0.016f, 0.003f, d.has("standMaterial") ? static_cast<int>(d.choice("standMaterial", names())) : own);
         // Drawn in (z, y): extruded along x.
         for (auto& v : upright.vertices) {
             v.position = Vec3(x + v.position.z - 0.008f, v.position.y, v.position.x);
@@ -172,7 +172,7 @@ Surface lip(const Description& d, const CarPlan& plan, Detail level) {
 }
 
 // An outline in the side view, drawn out to a width, narrower towards its top.
-Surface block(const Description& d, const CarPlan& plan) {
+Surface block(const Description& d, const CarPlan& plan, Detail level) {
     Polygon outline;
     for (const auto& p : d.rows("outline")) {
         if (p.size() != 2) d.fail("outline", "must be a list of pairs");
@@ -183,7 +183,8 @@ Surface block(const Description& d, const CarPlan& plan) {
     float taper = d.number("taper", 0), low = 1e9f, high = -1e9f;
     for (Vec2 p : outline) low = std::min(low, p.y), high = std::max(high, p.y);
     if (float r = d.number("round", 0); r > 0) outline = rounded(outline, r, 2);
-    Surface s = extruded(outline, range.y - range.x, std::min(d.number("bevel", 0.006f), (range.y - range.x) * 0.4f), material(d, Paint));
+    float bevel = std::min(d.number("bevel", 0.006f), (range.y - range.x) * 0.4f);
+    Surface s = extruded(outline, range.y - range.x, level == Detail::Show ? bevel : 0, material(d, Paint));
     for (auto& v : s.vertices) {
         float t = (v.position.y - low) / std::max(high - low, 1e-4f), share = v.position.z / (range.y - range.x);
         float x = range.x + v.position.z - taper * t * (range.x > 0.001f ? share * 2 - 1 : share);
@@ -220,10 +221,11 @@ Surface carDetails::make(const Description& d, const CarPlan& plan, const Surfac
     case 2: s = pipe(d, plan, level); break;
     case 3: s = wing(d, plan, body, level); break;
     case 4: s = lip(d, plan, level); break;
-    case 5: s = block(d, plan); break;
+    case 5: s = block(d, plan, level); break;
     case 6: {
         Vec3 size = d.vec3("size");
-        s.append(box(size, d.numberIn("bevel", 0, 0.2f, std::min({size.x, size.y, size.z}) * 0.2f), material(d, Black)),
+        float bevel = d.numberIn("bevel", 0, 0.2f, std::min({size.x, size.y, size.z}) * 0.2f);
+        s.append(box(size, level == Detail::Show ? bevel : 0, material(d, Black)),
                  at(fitted(plan, d.vec3("at")), d.vec3("turn", Vec3(0))));
         break;
     }
@@ -250,19 +252,20 @@ Surface carDetails::make(const Description& d, const CarPlan& plan, const Surfac
 
 Surface carDetails::interior(const CarPlan& plan) {
     Surface s;
-    float belt = 0;
-    for (float y : plan.body.rails.back().heights) belt = std::max(belt, y);
-    float roof = plan.height, floor = belt - 0.40f, half = plan.width / 2;
     float front = plan.cabin.outline.front().y, rear = plan.cabin.outline.back().y;
-    float seatZ = glm::mix(front, rear, front - rear > 2.4f ? 0.52f : 0.62f), top = std::min(belt + 0.12f, roof - 0.2f);
-    for (float x : {-half * 0.42f, half * 0.42f}) {
+    std::vector<Vec2> sides;
+    for (Vec2 p : plan.cabin.outline) sides.emplace_back(p.y, p.x);
+    Graph side = Graph::smooth(sides);
+    float seatZ = glm::mix(front, rear, front - rear > 2.4f ? 0.52f : 0.62f), half = side.at(seatZ);
+    float belt = Graph::smooth(plan.body.middle).at(seatZ), roof = plan.height, floor = belt - 0.40f;
+    float top = std::min(belt + 0.12f, roof - 0.2f);
+    for (float x : {-half * 0.47f, half * 0.47f}) {
         Polygon back{{0, floor}, {0.14f, floor}, {0.02f, top}, {-0.07f, top}};
         Surface seat = extruded(rounded(back, 0.03f, 2), 0.46f, 0.04f, Seat);
         seat.append(extruded(rounded({{0.05f, floor}, {0.55f, floor + 0.02f}, {0.55f, floor + 0.16f}, {0.05f, floor + 0.14f}}, 0.03f, 2), 0.46f, 0.03f, Seat));
         seat.append(extruded(rounded({{-0.08f, top + 0.02f}, {0.01f, top + 0.02f}, {0.0f, std::min(top + 0.19f, roof - 0.1f)}, {-0.07f, std::min(top + 0.19f, roof - 0.1f)}}, 0.02f, 1), 0.24f, 0.03f, Seat),
                     glm::translate(Mat4(1), Vec3(0, 0, 0.11f)));
         // Drawn in (z, y): turned so that the depth runs along x.
-        Surface placed;
         for (auto& v : seat.vertices) {
             v.position = Vec3(x + v.position.z - 0.23f, v.position.y, seatZ + v.position.x);
             v.normal = Vec3(v.normal.z, v.normal.y, v.normal.x);
@@ -270,8 +273,9 @@ Surface carDetails::interior(const CarPlan& plan) {
         for (auto& t : seat.triangles) std::swap(t.corners[1], t.corners[2]);
         s.append(seat);
     }
-    if (front - rear > 2.6f) s.append(box({half * 1.4f, 0.5f, 0.16f}, 0.04f, Seat), at({0, belt - 0.13f, seatZ - 0.85f}, {-14, 0, 0}));
-    s.append(box({half * 1.5f, 0.24f, 0.42f}, 0.05f, Interior), at({0, belt - 0.13f, front - 0.42f}, {8, 0, 0}));
+    float bench = std::max(seatZ - 0.85f, plan.cabin.middle.back().x + 0.05f); // under the roof
+    if (seatZ - bench > 0.55f) s.append(box({half * 1.5f, 0.45f, 0.16f}, 0.04f, Seat), at({0, belt - 0.17f, bench}, {-14, 0, 0}));
+    s.append(box({side.at(front - 0.5f) * 1.75f, 0.24f, 0.40f}, 0.05f, Interior), at({0, belt - 0.13f, front - 0.50f}, {8, 0, 0}));
     std::vector<Vec3> ring;
     for (int i = 0; i <= 16; ++i) {
         float a = 2 * kPi * static_cast<float>(i) / 16;
@@ -279,6 +283,6 @@ Surface carDetails::interior(const CarPlan& plan) {
     }
     Surface wheel = tube(ring, 0.014f, 6, Seat, true);
     wheel.append(box({0.34f, 0.04f, 0.02f}, 0, Seat));
-    s.append(wheel, at({-half * 0.42f, belt - 0.02f, seatZ + 0.62f}, {20, 0, 0}));
+    s.append(wheel, at({-half * 0.47f, belt - 0.02f, seatZ + 0.62f}, {20, 0, 0}));
     return s;
 }

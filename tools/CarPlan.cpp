@@ -74,6 +74,7 @@ CarPlan::Shape CarPlan::readShape(const std::string& shapeName, const Descriptio
     shape.view = static_cast<View>(d.choice("view", kViews));
     if (d.has("from")) shape.from = static_cast<Detail>(d.choice("from", kDetails));
     shape.push = d.numberIn("push", -0.5f, 0.5f, 0);
+    shape.slope = d.numberIn("slope", 0, 0.5f, 0);
     shape.onCabin = d.flag("cabin");
     if (d.has("until")) shape.until = along.at(d.number("until"));
 
@@ -119,6 +120,7 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
     plan.wheelRadius = car.numberIn("wheelRadius", 0.2f, 0.7f);
     plan.wheelWidth = car.numberIn("wheelWidth", 0.1f, 0.6f);
     plan.paint = car.color("paint");
+    plan.traffic = car.has("class") && car.choice("class", {"racer", "traffic"}) == 1;
 
     Description drawn = style.part("drawn");
     float wheelbase = drawn.number("wheelbase"), frontEnd = drawn.number("frontEnd"), rearEnd = drawn.number("rearEnd");

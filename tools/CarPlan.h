@@ -34,6 +34,7 @@ struct CarPlan {
         View view = View::Side;
         shapes::Polygon outline;
         float push = 0; // metres along the surface's normal
+        float slope = 0; // metres over which it is pushed: a chamfer in place of a wall
         float until = 0; // in the front and rear view: ends at this z, where the shape wraps round the corner; 0: nowhere
         Detail from = Detail::Race;
         bool onCabin = false;
@@ -65,6 +66,7 @@ struct CarPlan {
     Vec3 plate{0};                                  // middle of the rear number plate
     std::string rim;
     Color paint{1};
+    bool traffic = false; // drives on the road, belongs to nobody
 
     // Drawn coordinates fitted to this car.
     float scaleX = 1, scaleY = 1;

@@ -73,7 +73,7 @@ Surface CarWheel::build(float radius, float width, Detail detail) const {
             rows.push_back(row);
         }
         Surface s;
-        s.addNet(rows, material, {}, true);
+        s.addNet(rows, material);
         s.smoothByAngle(25);
         return s;
     };

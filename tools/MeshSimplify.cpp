@@ -77,6 +77,7 @@ void Surface::simplify(std::size_t target, float tolerance) {
     }
     // Lines that must keep their place: where a region, a sharp line or the surface ends.
     std::vector<int> lines(points.size());
+    std::vector<Vec3> lineWays(points.size(), Vec3(0)); // sum of the directions of a point's lines: long at a corner
     for (const auto& [edge, sides] : edges) {
         bool plain = sides.size() == 2 && triangles[sides[0].triangle].tag == triangles[sides[1].triangle].tag;
         if (plain) {
@@ -88,6 +89,7 @@ void Surface::simplify(std::size_t target, float tolerance) {
         if (plain) continue;
         Vec3 a = points[edge.first], b = points[edge.second], along = maths::normalized(b - a);
         ++lines[edge.first], ++lines[edge.second];
+        lineWays[edge.first] += along, lineWays[edge.second] -= along;
         for (const Side& side : sides) {
             Vec3 n = maths::normalized(glm::cross(along, vertices[side.a].normal));
             double weight = glm::distance(a, b) * glm::distance(a, b) * 4;
@@ -95,6 +97,9 @@ void Surface::simplify(std::size_t target, float tolerance) {
             errors[edge.second].addPlane(n, a, weight);
         }
     }
+
+    for (std::size_t i = 0; i < points.size(); ++i)
+        if (lines[i] == 2 && glm::length(lineWays[i]) > 0.75f) lines[i] = 3; // corners stay
 
     std::vector<std::uint32_t> stamps(points.size());
     std::vector<bool> dead(points.size());
