@@ -155,6 +155,14 @@ SceneryProp SceneryProps::build(const Description& from, SceneryRandom& random) 
         if (shape.has("box")) {
             Vec3 size = shape.vec3("box");
             mesh.box({0, size.y / 2, 0}, size, shiny(shape), shape.numberIn("taper", 0, 4, 1), shape.flag("underside"));
+        } else if (shape.has("ramp")) {
+            Vec3 size = shape.vec3("ramp"), half = size * 0.5f;
+            Color color = shiny(shape);
+            Vec3 a(-half.x, 0, -half.z), b(-half.x, size.y, half.z), c(half.x, size.y, half.z), d(half.x, 0, -half.z), e(half.x, 0, half.z), f(-half.x, 0, half.z);
+            mesh.quad(a, b, c, d, color);
+            mesh.quad(e, c, b, f, color);
+            mesh.triangle(f, b, a, color);
+            mesh.triangle(d, c, e, color);
         } else if (shape.has("tube")) {
             Vec2 radius = shape.vec2("tube");
             mesh.tube(shape.vec3("from"), shape.vec3("to"), radius.x, radius.y, shape.integer("sides", 6), shiny(shape));
@@ -175,7 +183,7 @@ SceneryProp SceneryProps::build(const Description& from, SceneryRandom& random) 
             prop.bodies.push_back(corners(mesh, place));
             continue;
         } else {
-            shape.fail("", "needs one of \"box\", \"tube\", \"rock\", \"lathe\", \"blades\" or \"sign\"");
+            shape.fail("", "needs one of \"box\", \"ramp\", \"tube\", \"rock\", \"lathe\", \"blades\" or \"sign\"");
         }
         prop.solid.append(mesh, place);
         if (small) continue;

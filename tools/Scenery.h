@@ -18,6 +18,7 @@ struct SceneryProp {
 
 // Shapes, each an object with one of these fields and a "color":
 //   "box": [width, height, depth] with "at" (middle of its underside), "turn", "taper"
+//   "ramp": [width, height, depth] with "at", "turn": rises away from the viewer
 //   "tube": [radius, radius at the end] with "from", "to", "sides"
 //   "rock": [width, height, depth] with "at", "rough", "detail"
 //   "lathe": [[radius, height], ...] with "at", "sides", "rough", "colors" (one per ring)

@@ -7,11 +7,14 @@ Theme Theme::read(const Description& from) {
     t.night = from.flag("night");
 
     Description sky = from.part("sky");
-    t.sky.colors = {Vec3(sky.color("horizon")), Vec3(sky.color("middle")), Vec3(sky.color("top"))};
-    t.sky.sunColor = Vec3(sky.color("sun"));
+    t.sky.top = Vec3(sky.color("top"));
+    t.sky.horizon = Vec3(sky.color("horizon"));
+    t.sky.ground = Vec3(sky.color("ground"));
     t.sky.haze = Vec3(sky.color("haze"));
-    t.sky.hazeStart = sky.numberIn("hazeStart", 0, 2000);
-    t.sky.hazeLength = sky.numberIn("hazeLength", 100, 20000);
+    t.sky.sun = Vec3(sky.color("sun"));
+    t.sky.sunSize = sky.numberIn("sunSize", 0, 5, 1);
+    t.sky.clouds = sky.numberIn("clouds", 0, 1, 0);
+    t.sky.hazeDensity = sky.numberIn("hazeDensity", 0, 0.1f);
     float yaw = sky.numberIn("sunDirection", 0, 360) * kDegToRad, height = sky.numberIn("sunHeight", 1, 90) * kDegToRad;
     t.sky.toSun = {std::sin(yaw) * std::cos(height), std::sin(height), std::cos(yaw) * std::cos(height)};
 

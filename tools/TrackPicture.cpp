@@ -3,15 +3,12 @@
 #include <algorithm>
 
 Vec3 TrackSky::at(Vec3 d) const {
-    float height = maths::clamp01(d.y);
-    Vec3 color = height < 0.18f ? glm::mix(colors[0], colors[1], height / 0.18f) : glm::mix(colors[1], colors[2], maths::clamp01((height - 0.18f) / 0.5f));
-    float towardsSun = std::max(0.0f, glm::dot(d, toSun));
-    color += sunColor * (0.28f * std::pow(towardsSun, 8.0f) + 0.4f * std::pow(towardsSun, 90.0f));
-    if (towardsSun > 0.9994f) color = Vec3(1, 0.98f, 0.9f);
-    return glm::min(color, Vec3(1));
+    float height = std::max(d.y, 0.0f), near = std::max(glm::dot(d, toSun), 0.0f);
+    Vec3 color = glm::mix(horizon, top, 1 - std::exp(-3.2f * height)), glow = sun * sunSize;
+    color += glow * (std::pow(near, 6.0f) * 0.12f + std::pow(near, 40.0f) * 0.25f + std::pow(near, 400.0f) * 0.5f);
+    color += sun * glm::smoothstep(0.9988f, 0.9994f, near) * std::min(sunSize, 1.0f);
+    return glm::clamp(glm::mix(color, glm::mix(horizon, ground, 0.85f), glm::smoothstep(0.0f, -0.08f, d.y)), Vec3(0), Vec3(1));
 }
-
-float TrackSky::hazeShare(float distance) const { return 1 - std::exp(-std::max(0.0f, distance - hazeStart) / hazeLength); }
 
 namespace {
 

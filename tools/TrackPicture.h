@@ -18,14 +18,15 @@ struct TrackCamera {
     float fieldOfView = 55; // vertical, degrees
 };
 
+// Colours as on screen; the same sky as the game draws.
 struct TrackSky {
-    std::array<Vec3, 3> colors{}; // horizon, middle, top; as on screen
-    Vec3 sunColor{1};
+    Vec3 top{0}, horizon{0}, ground{0}, haze{0};
+    Vec3 sun{1}; // of its glow
+    float sunSize = 1, clouds = 0;
     Vec3 toSun{0, 1, 0};
-    Vec3 haze{1};
-    float hazeStart = 50, hazeLength = 900; // metres
+    float hazeDensity = 0.001f; // per metre
     Vec3 at(Vec3 direction) const;
-    float hazeShare(float distance) const; // 0..1
+    float hazeShare(float distance) const { return 1 - std::exp2(-distance * hazeDensity); }
 };
 
 using TrackPaint = std::function<Vec3(Color color, Vec2 uv, float footprint)>; // colour of a surface point; footprint: metres per pixel

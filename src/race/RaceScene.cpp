@@ -30,6 +30,8 @@ void RaceScene::describe(Describe& d) {
         .field("rainGroundColor", &RaceScene::rainGroundColor)
         .field("normalLight", &RaceScene::normalLight)
         .field("rainLight", &RaceScene::rainLight)
+        .field("eventOpponentStartSpline", &RaceScene::eventOpponentStartSpline)
+        .field("eventMyselfStartSpline", &RaceScene::eventMyselfStartSpline)
         .field("autoDriftGuidePlayerResetPoint", &RaceScene::autoDriftGuidePlayerResetPoint)
         .field("autoCrashAIGuideAIGeneratePoint", &RaceScene::autoCrashAIGuideAIGeneratePoint)
         .field("crashAIGuideAIGeneratePoint", &RaceScene::crashAIGuideAIGeneratePoint)

@@ -1,0 +1,7 @@
+#pragma once
+// The pictures that menus show of a track.
+
+#include "TrackWorld.h"
+
+TrackPicture drawLoadingPicture(const TrackPlan& plan, const Theme& theme, const TrackWorld& world);
+TrackPicture drawMiniMap(const TrackPlan& plan, std::size_t variant); // white line on nothing

@@ -1,0 +1,503 @@
+#include "TrackScene.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+
+#include "TrackPictures.h"
+
+using namespace track_rules;
+
+namespace {
+
+std::string number(float v) {
+    char text[32];
+    std::snprintf(text, sizeof text, "%.3f", static_cast<double>(v));
+    std::string s = text;
+    s.erase(s.find_last_not_of('0') + 1);
+    if (s.back() == '.') s.pop_back();
+    return s == "-0" ? "0" : s;
+}
+std::string numbers(Vec3 v) { return number(v.x) + " " + number(v.y) + " " + number(v.z); }
+std::string color(Vec3 c) {
+    char text[16];
+    auto part = [](float v) { return static_cast<unsigned>(maths::clamp01(v) * 255 + 0.5f); };
+    std::snprintf(text, sizeof text, "#%02x%02x%02x", part(c.r), part(c.g), part(c.b));
+    return text;
+}
+
+// Elements with their indentation.
+class Xml {
+public:
+    std::string text = "<?xml version=\"1.0\"?>\n";
+    // `attributes` as written: name="Lamp" pos="0 1 0"
+    void open(const std::string& element, const std::string& attributes = "") {
+        text += std::string(open_.size() * 2, ' ') + "<" + element + (attributes.empty() ? "" : " " + attributes) + ">\n";
+        open_.push_back(element);
+    }
+    void close() {
+        std::string element = open_.back();
+        open_.pop_back();
+        text += std::string(open_.size() * 2, ' ') + "</" + element + ">\n";
+    }
+    void single(const std::string& element, const std::string& attributes = "") {
+        text += std::string(open_.size() * 2, ' ') + "<" + element + (attributes.empty() ? "" : " " + attributes) + "/>\n";
+    }
+
+private:
+    std::vector<std::string> open_;
+};
+
+std::string named(const std::string& name, const std::string& more = "") { return "name=\"" + name + "\"" + (more.empty() ? "" : " " + more); }
+std::string at(Vec3 position) { return "pos=\"" + numbers(position) + "\""; }
+std::string at(const TrackLine::Sample& s, Vec3 position) {
+    return at(position) + " rot=\"0 " + number(std::atan2(s.forward.x, s.forward.z) * kRadToDeg) + " 0\"";
+}
+
+class Writer {
+public:
+    Writer(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out)
+        : plan_(plan), theme_(theme), items_(items), world_(world), out_(out), base_("Tracks/" + plan.name + "/"), open_(theme.light, {}) {}
+
+    void write() {
+        materials();
+        xml_.open("scene");
+        surroundings();
+        land();
+        for (std::size_t i = 0; i < plan_.variants.size(); ++i) variant(i);
+        items();
+        race();
+        xml_.single("object", "use=\"Tracks/Rig\"");
+        xml_.close();
+        out_.text("Scenes/" + plan_.name + ".xml", xml_.text);
+    }
+
+private:
+    void materials() {
+        auto rgb = [](Color c) { return "[" + number(c.r) + ", " + number(c.g) + ", " + number(c.b) + "]"; };
+        out_.text(base_ + "road.mat", "{\"shader\": \"road\", \"_Asphalt\": " + rgb(theme_.asphalt) + ", \"_Worn\": " + rgb(theme_.worn) + ", \"_Verge\": " +
+                                          rgb(theme_.verge) + ", \"_EdgeLine\": " + rgb(theme_.edgeLine) + ", \"_MiddleLine\": " + rgb(theme_.middleLine) +
+                                          ", \"_KerbA\": " + rgb(theme_.kerbA) + ", \"_KerbB\": " + rgb(theme_.kerbB) + "}\n");
+        const TrackPicture& sheet = world_.signSheet;
+        if (sheet.width) {
+            out_.image(base_ + "signs.png", sheet.width, sheet.height, sheet.rgba);
+            out_.text(base_ + "signs.mat", "{\"shader\": \"unlit\", \"texture\": \"" + base_ + "signs\"}\n");
+        }
+    }
+
+    // Writes the mesh and gives its path; "" when it is empty.
+    std::string mesh(const SceneryMesh& mesh, const std::string& name, const std::string& material, bool withUvs = false) {
+        if (mesh.empty()) return "";
+        MeshData data = mesh.toMesh(material, withUvs);
+        data.normals.clear(); // its light is in the colours
+        out_.mesh(base_ + name + ".mesh", data);
+        return base_ + name;
+    }
+    void collider(const MeshData& data, const std::string& name, const std::string& attributes) {
+        out_.mesh(base_ + name + ".mesh", data);
+        xml_.open("object", attributes);
+        xml_.single("MeshCollider", "mesh=\"" + base_ + name + "\"");
+        xml_.close();
+    }
+    void drawn(const std::string& name, const std::string& near, const std::string& far, float farDistance, float hideDistance) {
+        if (near.empty()) return;
+        std::string fields = "mesh=\"" + near + "\"";
+        if (!far.empty()) fields += " farMesh=\"" + far + "\" farDistance=\"" + number(farDistance) + "\"";
+        if (hideDistance > 0) fields += " hideDistance=\"" + number(hideDistance) + "\"";
+        xml_.open("object", named(name));
+        xml_.single("MeshRenderer", fields + " castsShadow=\"false\"");
+        xml_.close();
+    }
+
+    void surroundings() {
+        const TrackSky& sky = theme_.sky;
+        xml_.open("object", named("Environment"));
+        xml_.single("Environment", "skyTop=\"" + color(sky.top) + "\" skyHorizon=\"" + color(sky.horizon) + "\" skyGround=\"" + color(sky.ground) + "\" haze=\"" +
+                                       color(sky.haze) + "\" hazeDensity=\"" + std::to_string(sky.hazeDensity) + "\" sunSize=\"" + number(sky.sunSize) +
+                                       "\" clouds=\"" + number(sky.clouds) + "\" ambientSky=\"" + color(Vec3(screenColor(Vec3(theme_.light.sky)))) +
+                                       "\" ambientEquator=\"" + color(Vec3(screenColor((Vec3(theme_.light.sky) + Vec3(theme_.light.ground)) * 0.5f))) +
+                                       "\" ambientGround=\"" + color(Vec3(screenColor(Vec3(theme_.light.ground)))) + "\"");
+        xml_.close();
+        Vec3 shines = maths::eulerAngles(maths::lookRotation(-theme_.light.toSun));
+        Vec3 sun(theme_.light.sun);
+        float strongest = std::max({sun.r, sun.g, sun.b, 0.01f});
+        xml_.open("object", named("Sun", "rot=\"" + numbers(shines) + "\""));
+        xml_.single("Light", "color=\"" + color(Vec3(screenColor(sun / strongest * 0.7f)) / Vec3(screenColor(Vec3(0.7f)))) + "\" intensity=\"" + number(strongest) + "\"");
+        xml_.close();
+    }
+
+    void land() {
+        const std::string baked = "Tracks/Land";
+        xml_.open("object", named("World"));
+        for (std::size_t i = 0; i < world_.land.size(); ++i) {
+            std::string n = std::to_string(i);
+            drawn("Land " + n, mesh(world_.land[i], "land_" + n, baked), "", 0, 0);
+        }
+        for (std::size_t i = 0; i < world_.details.size(); ++i) {
+            const TrackWorld::Detail& d = world_.details[i];
+            std::string n = std::to_string(i);
+            drawn("Props " + n, mesh(d.props, "props_" + n, baked), mesh(d.propsFar, "propsfar_" + n, baked), TrackWorld::kPropsFar, TrackWorld::kPropsHide);
+            drawn("Signs " + n, mesh(d.signs, "signs_" + n, base_ + "signs", true), "", 0, TrackWorld::kPropsHide);
+            drawn("Small " + n, mesh(d.small, "small_" + n, baked), "", 0, TrackWorld::kSmallHide);
+        }
+        drawn("Horizon", mesh(world_.horizon, "horizon", baked), "", 0, 0);
+        xml_.close();
+    }
+
+    void variant(std::size_t index) {
+        const TrackPlan::Variant& variant = plan_.variants[index];
+        const TrackLine& line = variant.line;
+        const TrackRoad& road = world_.roads[index];
+        std::string tag = variant.suffix.empty() ? "" : variant.suffix + "_"; // of its files
+        std::string surfaces, nodes, grid, spline;
+        auto nodeCount = static_cast<int>(std::round(line.length() / kNodeSpacing));
+        auto join = [](std::string& list, const std::string& entry) { list += (list.empty() ? "" : "; ") + entry; };
+        for (std::size_t i = 0; i < road.pieces.size(); ++i) join(surfaces, "Surface/Piece " + std::to_string(i));
+        for (int i = 0; i < nodeCount; ++i) {
+            join(nodes, "Path/PathNode " + std::to_string(i));
+            join(spline, numbers(line.at(line.length() * static_cast<float>(i) / static_cast<float>(nodeCount)).position));
+        }
+        for (int i = 0; i < kGridSlots; ++i) join(grid, "StartingPoint/StartingPoint " + std::to_string(i));
+        auto mouths = findMouths(plan_, index);
+
+        xml_.open("object", named(plan_.name + (variant.suffix.empty() ? "" : "@" + variant.suffix)));
+        xml_.open("XRoadSystem", "pathNodes=\"" + nodes + "\" startingPoints=\"" + grid + "\" obstacleAiCarPoints=\"TrafficPoints\" roadRenderList=\"" + surfaces +
+                                     "\" pathRoot=\"Path\" startingPointRoot=\"StartingPoint\"");
+        cameraPaths("startCamPath", "StartCam");
+        cameraPaths("startCamPath_OneVsOne", "StartCam");
+        if (!mouths.empty()) {
+            xml_.open("roadBlocks");
+            for (std::size_t i = 0; i < mouths.size(); ++i) xml_.single("block", "roadBlock=\"RoadBlocks/RoadBlock " + std::to_string(i) + "\"");
+            xml_.close();
+        }
+        xml_.close();
+        xml_.single("Spline", "points=\"" + spline + "\"");
+
+        xml_.open("object", named("Surface"));
+        for (std::size_t i = 0; i < road.pieces.size(); ++i) {
+            std::string n = std::to_string(i);
+            drawn("Piece " + n, mesh(road.pieces[i].surface, tag + "road_" + n, base_ + "road", true),
+                  mesh(road.pieces[i].surfaceFar, tag + "roadfar_" + n, base_ + "road", true), 260, 0);
+        }
+        xml_.close();
+        xml_.open("object", named("Sides"));
+        for (std::size_t i = 0; i < road.pieces.size(); ++i) {
+            std::string n = std::to_string(i);
+            drawn("Sides " + n, mesh(road.pieces[i].sides, tag + "sides_" + n, "Tracks/Land"), mesh(road.pieces[i].sidesFar, tag + "sidesfar_" + n, "Tracks/Land"), 160, 0);
+            drawn("Shade " + n, mesh(road.pieces[i].shade, tag + "shade_" + n, "Tracks/Shade"), "", 0, 300);
+        }
+        xml_.close();
+        closedBranches(index, tag);
+
+        collider(road.ground, tag + "ground", named("Ground", "layer=\"Road\""));
+        for (int side = 0; side < 2; ++side) {
+            std::string name = side ? "Right" : "Left";
+            collider(road.barriers[side], tag + "barrier" + name, named("Barrier" + name, "tag=\"RoadSide\" layer=\"RoadSide\""));
+            collider(road.walls[side], tag + "wall" + name, named("Wall" + name, "layer=\"Wall\""));
+        }
+
+        xml_.open("object", named("Path"));
+        for (int i = 0; i < nodeCount; ++i) {
+            TrackLine::Sample s = line.at(line.length() * static_cast<float>(i) / static_cast<float>(nodeCount));
+            xml_.single("object", named("PathNode " + std::to_string(i), at(s.position)));
+        }
+        xml_.close();
+        xml_.open("object", named("StartingPoint"));
+        for (int i = 0; i < kGridSlots; ++i) {
+            TrackLine::Sample s = line.at(slotDistance(i));
+            xml_.single("object", named("StartingPoint " + std::to_string(i), at(s, s.position + s.right * (i % 2 ? kGridAcross / 2 : -kGridAcross / 2))));
+        }
+        xml_.close();
+        traffic(line);
+        roadBlocks(index, mouths, tag);
+        startShow(line);
+        guidePosts(variant);
+        mapLine(line, tag);
+        xml_.open("object", named("Ending", at(line.at(0), line.at(0).position)));
+        xml_.single("object", named("yanhua", "active=\"false\""));
+        xml_.close();
+        xml_.close();
+    }
+
+    static float slotDistance(int slot) { return kLastSlotPastFinish + kGridAlong * static_cast<float>(kGridSlots - 1 - slot); }
+
+    // Other variants' roads that end at this one's barrier.
+    void closedBranches(std::size_t index, const std::string& tag) {
+        xml_.open("object", named("ClosedBranches"));
+        const TrackLine& own = plan_.variants[index].line;
+        for (std::size_t other = 0; other < plan_.variants.size(); ++other) {
+            if (other == index) continue;
+            const TrackRoad& road = world_.roads[other];
+            for (std::size_t i = 0; i < road.pieces.size(); ++i) {
+                SceneryMesh branch = road.pieces[i].surface;
+                // The open road lies over it, so it is enough to leave out what can't be seen.
+                std::vector<std::uint32_t> kept;
+                auto outside = [&](std::uint32_t v) {
+                    Vec3 p = branch.vertices[v].position;
+                    return own.distanceTo({p.x, p.z}) > kNarrowest / 2 - 1;
+                };
+                for (std::size_t k = 0; k + 2 < branch.indices.size(); k += 3)
+                    if (outside(branch.indices[k]) || outside(branch.indices[k + 1]) || outside(branch.indices[k + 2]))
+                        kept.insert(kept.end(), branch.indices.begin() + static_cast<std::ptrdiff_t>(k), branch.indices.begin() + static_cast<std::ptrdiff_t>(k + 3));
+                branch.indices = kept;
+                for (auto& v : branch.vertices) v.position.y -= 0.12f;
+                std::string n = std::to_string(other) + "_" + std::to_string(i);
+                drawn("Branch " + n, mesh(branch, tag + "branch_" + n, base_ + "road", true), "", 0, 900);
+            }
+        }
+        xml_.close();
+    }
+
+    void traffic(const TrackLine& line) {
+        xml_.open("object", named("TrafficPoints"));
+        float from = 350, to = line.length() - 150;
+        for (int i = 0; i < plan_.traffic; ++i) {
+            TrackLine::Sample s = line.at(glm::mix(from, to, (static_cast<float>(i) + 0.5f) / static_cast<float>(plan_.traffic)));
+            static constexpr float kLanes[] = {3, -9, 9, -3};
+            xml_.single("object", named("Traffic " + std::to_string(i), at(s, s.position + s.right * kLanes[i % 4])));
+        }
+        xml_.close();
+    }
+
+    void roadBlocks(std::size_t index, const std::vector<TrackMouth>& mouths, const std::string& tag) {
+        const TrackLine& line = plan_.variants[index].line;
+        xml_.open("object", named("RoadBlocks"));
+        for (std::size_t i = 0; i < mouths.size(); ++i) {
+            // Boards with arrows in the race direction, just behind the barrier's face: touching them is touching the barrier.
+            SceneryMesh boards;
+            TrackMouth mouth = mouths[i];
+            auto count = std::max(1, static_cast<int>((mouth.to - mouth.from) / 5));
+            for (int k = 0; k < count; ++k) {
+                // Corners as (share of the board's length, height), clockwise as seen from the road on the left side.
+                auto face = [&](std::array<Vec2, 4> corners, float behind, Color c) {
+                    std::array<Vec3, 4> p;
+                    for (std::size_t i = 0; i < 4; ++i)
+                        p[i] = line.point(glm::mix(mouth.from, mouth.to, (static_cast<float>(k) + corners[i].x) / static_cast<float>(count)),
+                                          mouth.side * (line.at(mouth.from).width / 2 + kVerge + behind), corners[i].y);
+                    if (mouth.side > 0) std::swap(p[1], p[3]);
+                    boards.quad(p[0], p[1], p[2], p[3], c);
+                };
+                face({{{0.02f, 0.85f}, {0.02f, 2.15f}, {0.98f, 2.15f}, {0.98f, 0.85f}}}, 0.4f, theme_.kerbB);
+                for (float t : {0.08f, 0.5f}) {
+                    face({{{t, 0.95f}, {t + 0.2f, 1.5f}, {t + 0.42f, 1.5f}, {t + 0.22f, 0.95f}}}, 0.35f, theme_.kerbA);
+                    face({{{t + 0.2f, 1.5f}, {t, 2.05f}, {t + 0.22f, 2.05f}, {t + 0.42f, 1.5f}}}, 0.35f, theme_.kerbA);
+                }
+            }
+            open_.bake(boards, 0);
+            std::string n = std::to_string(i), path = mesh(boards, tag + "block_" + n, "Tracks/Land");
+            xml_.open("object", named("RoadBlock " + n, "tag=\"RoadSide\" layer=\"RoadSide\" active=\"false\""));
+            xml_.single("MeshRenderer", "mesh=\"" + path + "\" castsShadow=\"false\"");
+            xml_.single("MeshCollider", "mesh=\"" + path + "\"");
+            xml_.close();
+        }
+        // Whoever still gets behind the barrier there comes back.
+        for (std::size_t i = 0; i < mouths.size(); ++i) {
+            TrackLine::Sample s = line.at((mouths[i].from + mouths[i].to) / 2);
+            xml_.open("object", named("ResetCar " + std::to_string(i), "layer=\"Item\" " + at(s, s.position + s.right * (mouths[i].side * (s.width / 2 + 24)))));
+            xml_.single("BoxCollider", "isTrigger=\"true\" size=\"30 12 " + number(mouths[i].to - mouths[i].from) + "\"");
+            xml_.single("Item", "iType=\"ResetCar\"");
+            xml_.close();
+        }
+        xml_.close();
+    }
+
+    // Three flights over the grid while the countdown runs, each two seconds long.
+    void cameraPaths(const std::string& field, const std::string& root) {
+        xml_.open(field, "lookAtType=\"TargetTransform; TargetTransform; TargetTransform\" lookAtTarget=\"" + root + "/Target 0; " + root + "/Target 1; " + root +
+                             "/Target 2\"");
+        xml_.open("pathSet");
+        for (int set = 0; set < 3; ++set) {
+            std::string points;
+            for (int i = 0; i < 3; ++i) points += (i ? "; " : "") + root + "/Set " + std::to_string(set) + "/Point " + std::to_string(i);
+            xml_.single("set", "pathNode=\"" + points + "\"");
+        }
+        xml_.close();
+        xml_.close();
+    }
+    void startShow(const TrackLine& line) {
+        float front = slotDistance(0), rear = slotDistance(kGridSlots - 1);
+        struct Point {
+            float along, side, up;
+        };
+        const Point sets[3][3] = {{{front + 60, -6, 9}, {front + 40, -2, 5}, {front + 16, 1, 1.6f}}, // falls towards the first row
+                                  {{rear - 4, 9, 1.1f}, {(front + rear) / 2, 9.5f, 1.3f}, {front + 9, 8, 1.8f}}, // along the cars
+                                  {{front + 8, -9, 6}, {rear - 6, -8, 5}, {rear - 16, 0, 3.2f}}}; // round to where the chase begins
+        const Point targets[3] = {{front, 0, 0.8f}, {(front + rear) / 2, 0, 0.7f}, {rear + 12, 0, 0.8f}};
+        xml_.open("object", named("StartCam"));
+        for (int set = 0; set < 3; ++set) {
+            xml_.open("object", named("Set " + std::to_string(set)));
+            for (int i = 0; i < 3; ++i) xml_.single("object", named("Point " + std::to_string(i), at(line.point(sets[set][i].along, sets[set][i].side, sets[set][i].up))));
+            xml_.close();
+        }
+        for (int i = 0; i < 3; ++i) xml_.single("object", named("Target " + std::to_string(i), at(line.point(targets[i].along, targets[i].side, targets[i].up))));
+        xml_.close();
+    }
+
+    // Signs on the display before each real bend.
+    void guidePosts(const TrackPlan::Variant& variant) {
+        xml_.open("object", named("GuidePosts"));
+        for (std::size_t i = 0; i < variant.corners.size(); ++i) {
+            float turn = TrackLine::turnDegrees(variant.corners, i);
+            if (std::abs(turn) < 35) continue;
+            float half = std::abs(turn) * kDegToRad * variant.corners[i].radius / 2;
+            float begin = variant.line.cornerDistance(i) - half - 110, length = 90;
+            TrackLine::Sample s = variant.line.at(begin + length / 2);
+            std::string sign = std::string(turn > 0 ? "Right" : "Left") + (std::abs(turn) >= kDriftTurn ? "_Big" : "");
+            xml_.open("object", named("GuidePost " + std::to_string(i), "layer=\"Item\" " + at(s, s.position + Vec3(0, 3, 0))));
+            xml_.single("BoxCollider", "isTrigger=\"true\" size=\"30 8 " + number(length) + "\"");
+            xml_.single("Item", "iType=\"GuidePost\" guidePostType=\"" + sign + "\"");
+            xml_.close();
+        }
+        xml_.close();
+    }
+
+    void mapLine(const TrackLine& line, const std::string& tag) {
+        SceneryMesh map;
+        auto count = static_cast<int>(line.length() / 20);
+        for (int i = 0; i < count; ++i) {
+            auto point = [&](int k, float side) { return line.point(line.length() * static_cast<float>(k) / static_cast<float>(count), side); };
+            map.quad(point(i, -16), point(i + 1, -16), point(i + 1, 16), point(i, 16), Color(0.95f, 0.96f, 1, 1));
+        }
+        map.quad(line.point(-8, -26, 1), line.point(8, -26, 1), line.point(8, 26, 1), line.point(-8, 26, 1), Color(1, 0.35f, 0.13f, 1));
+        std::string path = mesh(map, tag + "map", "Tracks/Land");
+        xml_.open("object", named("Map", "layer=\"Map\""));
+        xml_.single("MeshRenderer", "mesh=\"" + path + "\" castsShadow=\"false\"");
+        xml_.close();
+    }
+
+    // The mesh of a pick-up or gate; written once.
+    std::string model(const std::string& name, std::string* signs = nullptr) {
+        const SceneryProp* prop = items_.find(name);
+        if (!prop) throw std::runtime_error("there is no shape \"" + name + "\" among the items");
+        SceneryMesh solid = prop->solid, pictures = prop->signs;
+        open_.bake(solid, 0);
+        open_.bake(pictures, 0);
+        if (signs) *signs = mesh(pictures, "item_" + name + "_signs", base_ + "itemsigns", true);
+        return mesh(solid, "item_" + name, "Tracks/Land");
+    }
+    void show(const std::string& name) { // renderers of a model, on the open object and a child for its signs
+        std::string signs, solid = model(name, &signs);
+        if (!solid.empty()) xml_.single("MeshRenderer", "mesh=\"" + solid + "\" castsShadow=\"false\"");
+        if (!signs.empty()) {
+            xml_.open("object", named("Signs"));
+            xml_.single("MeshRenderer", "mesh=\"" + signs + "\" castsShadow=\"false\"");
+            xml_.close();
+        }
+    }
+
+    void items() {
+        const TrackPicture& sheet = items_.signs().picture;
+        if (sheet.width) {
+            out_.image(base_ + "itemsigns.png", sheet.width, sheet.height, sheet.rgba);
+            out_.text(base_ + "itemsigns.mat", "{\"shader\": \"unlit\", \"texture\": \"" + base_ + "itemsigns\"}\n");
+        }
+        TrackLine::Sample finish = plan_.variants[0].line.at(0);
+        xml_.open("object", named("FinishGate", at(finish, finish.position)));
+        show("FinishGate");
+        xml_.close();
+        xml_.open("object", named("EndFlag", "layer=\"Item\" " + at(finish, finish.position)));
+        xml_.single("BoxCollider", "isTrigger=\"true\" center=\"0 5 0\" size=\"" + number(finish.width + 2 * kVerge) + " 12 4\"");
+        xml_.single("Item", "iType=\"EndFlag\"");
+        xml_.open("object", named("display", "active=\"false\""));
+        for (const char* name : {"LAP2", "FINISH"}) {
+            xml_.open("object", named(name));
+            show(name);
+            xml_.close();
+        }
+        xml_.close();
+        xml_.close();
+
+        group("NosItem", {"NitroBlue", "NitroYellow"});
+        group("SpeedUpItem", {"SpeedUP"});
+        group("Items", {"JumpBoard", "Obstacle", "DriftPoint"});
+    }
+
+    void group(const std::string& name, const std::vector<std::string>& kinds) {
+        xml_.open("object", named(name));
+        int count = 0;
+        for (const TrackPlan::Item& item : plan_.items) {
+            if (std::find(kinds.begin(), kinds.end(), item.kind) == kinds.end()) continue;
+            const TrackLine& line = plan_.variants[item.variant].line;
+            TrackLine::Sample s = line.at(item.at);
+            bool floats = item.kind.starts_with("Nitro"), solid = item.kind == "JumpBoard" || item.kind == "Obstacle";
+            Vec3 place = s.position + s.right * item.side + Vec3(0, floats ? 1.1f : 0, 0);
+            xml_.open("object", named(item.kind + " " + std::to_string(count++), std::string("layer=\"") + (item.kind == "JumpBoard" ? "JumpingBoard" : "Item") + "\" " + at(s, place)));
+            if (item.kind == "JumpBoard") {
+                std::string path = model(item.kind);
+                xml_.single("MeshRenderer", "mesh=\"" + path + "\" castsShadow=\"false\"");
+                xml_.single("MeshCollider", "mesh=\"" + path + "\"");
+            } else if (item.kind == "Obstacle") {
+                xml_.single("BoxCollider", "center=\"0 0.55 0\" size=\"1.1 1.1 1.1\"");
+                xml_.single("RigidBody", "mass=\"40\"");
+                show(item.kind);
+            } else {
+                xml_.single("BoxCollider", std::string("isTrigger=\"true\" ") + (floats ? "size=\"2.4 2.4 2.4\"" : "center=\"0 1 0\" size=\"5 2 7\""));
+            }
+            xml_.single("Item", "iType=\"" + item.kind + "\"");
+            if (!solid && item.kind != "DriftPoint") {
+                xml_.open("object", named("Model"));
+                show(item.kind);
+                if (floats) {
+                    xml_.open("Animator");
+                    xml_.open("states");
+                    xml_.open("State", named("Turn", "length=\"2.4\" loop=\"true\""));
+                    xml_.open("tracks");
+                    xml_.single("Track", "field=\"rot.y\" keys=\"0 0; 2.4 360\"");
+                    xml_.single("Track", "field=\"pos.y\" keys=\"0 -0.12; 1.2 0.12; 2.4 -0.12\"");
+                    for (int i = 0; i < 3; ++i) xml_.close();
+                    xml_.close();
+                }
+                xml_.close();
+            }
+            xml_.close();
+        }
+        xml_.close();
+    }
+
+    void race() {
+        xml_.open("object", named("RaceScene"));
+        xml_.single("RaceScene", std::string("isNight=\"") + (theme_.night ? "true" : "false") + "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\"");
+        xml_.close();
+    }
+
+    const TrackPlan& plan_;
+    const Theme& theme_;
+    const SceneryProps& items_;
+    const TrackWorld& world_;
+    BakeOutput& out_;
+    std::string base_;
+    SceneryLight open_; // sun and sky, nothing in the way
+    Xml xml_;
+};
+
+} // namespace
+
+std::vector<TrackMouth> findMouths(const TrackPlan& plan, std::size_t variant) {
+    const TrackLine& line = plan.variants[variant].line;
+    std::vector<TrackMouth> mouths;
+    constexpr float kStep = 4;
+    for (float side : {-1.0f, 1.0f})
+        for (float d = 0; d < line.length(); d += kStep) {
+            TrackLine::Sample s = line.at(d);
+            Vec3 p = s.position + s.right * (side * (s.width / 2 + kVerge + 1));
+            bool open = std::any_of(plan.variants.begin(), plan.variants.end(), [&](const TrackPlan::Variant& other) {
+                return &other.line != &line && other.line.distanceTo({p.x, p.z}) < kNarrowest / 2;
+            });
+            if (!open) continue;
+            if (!mouths.empty() && mouths.back().side == side && d - mouths.back().to <= kStep * 1.5f) mouths.back().to = d;
+            else mouths.push_back({d, d, side});
+        }
+    std::erase_if(mouths, [](const TrackMouth& m) { return m.to - m.from < 8; });
+    return mouths;
+}
+
+void writeTrack(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out) {
+    Writer(plan, theme, items, world, out).write();
+    TrackPicture loading = drawLoadingPicture(plan, theme, world);
+    out.image("RaceFieldTextures/" + plan.name + ".png", loading.width, loading.height, loading.rgba);
+    for (std::size_t i = 0; i < plan.variants.size(); ++i) {
+        TrackPicture map = drawMiniMap(plan, i);
+        const std::string& suffix = plan.variants[i].suffix;
+        out.image("TransferedPictures/MiniMap/" + plan.name + "/" + plan.name + (suffix.empty() ? "" : "_" + suffix) + ".png", map.width, map.height, map.rgba);
+    }
+}
