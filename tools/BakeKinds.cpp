@@ -1,4 +1,5 @@
 #include "Baker.h"
 #include "SoundBake.h"
+#include "TrackKind.h"
 
-std::vector<BakeKind> bakeKinds() { return {soundKind(), musicKind()}; }
+std::vector<BakeKind> bakeKinds() { return {soundKind(), musicKind(), trackKind()}; }
