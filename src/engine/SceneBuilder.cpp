@@ -116,12 +116,13 @@ void merge(DataNode& piece, const DataNode& over) {
 struct Builder {
     std::vector<std::function<void()>> links;
     std::vector<Component*> components;
-    SceneObject* root = nullptr;
+    SceneObject* root = nullptr; // stays null in a scene
+    bool isScene = false;
 
     SceneObject* object(const DataNode& written, SceneObject* parent) {
         DataNode node = expand(written);
         SceneObject* made = Lifecycle::bare(std::string(node.textOf("name")), parent);
-        if (!root) root = made;
+        if (!root && !isScene) root = made;
         ReadContext context{made, root, &links};
         for (const DataNode& item : node.items) {
             if (item.kind == Kind::Text && isObjectField(item.name)) setField(*made, item, context);
@@ -191,10 +192,10 @@ SceneObject* Resources::loadTemplate(const std::string& path) {
 
 std::vector<SceneObject*> Lifecycle::buildScene(const DataNode& node) {
     Builder builder;
+    builder.isScene = true;
     std::vector<SceneObject*> roots;
     for (const DataNode& item : node.items) {
         if (item.name != "object") item.fail("a scene holds objects, not '" + item.name + "'");
-        builder.root = nullptr;
         roots.push_back(builder.object(item, nullptr));
         toScene(roots.back());
     }
