@@ -4,6 +4,7 @@
 #include <charconv>
 #include <map>
 
+#include "engine/UiTheme.h"
 #include "engine/World.h"
 
 const Describe::Field* Describe::findField(std::string_view name) const {
@@ -95,6 +96,12 @@ void read(Vec4& v, const DataNode& node, const ReadContext&) {
             node.fail("'" + node.text + "' of '" + node.name + "' is no colour: #rrggbb or #rrggbbaa");
         if (digits.size() == 6) bits = bits << 8 | 0xFF;
         v = Vec4(bits >> 24 & 0xFF, bits >> 16 & 0xFF, bits >> 8 & 0xFF, bits & 0xFF) / 255.0f;
+        return;
+    }
+    if (!node.text.empty() && std::isalpha(static_cast<unsigned char>(node.text.front()))) {
+        std::optional<Color> named = UiTheme::color(node.text);
+        if (!named) node.fail("'" + node.text + "' of '" + node.name + "' is no colour of the theme");
+        v = *named;
         return;
     }
     auto n = numbers(node, 3, 4);

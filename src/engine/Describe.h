@@ -90,7 +90,7 @@ void read(float& v, const DataNode& node, const ReadContext&);
 void read(std::string& v, const DataNode& node, const ReadContext&);
 void read(Vec2& v, const DataNode& node, const ReadContext&);
 void read(Vec3& v, const DataNode& node, const ReadContext&);
-void read(Vec4& v, const DataNode& node, const ReadContext&); // as colour also "#rrggbb" and "#rrggbbaa"
+void read(Vec4& v, const DataNode& node, const ReadContext&); // as colour also "#rrggbb", "#rrggbbaa" and names of the theme
 void read(Quat& v, const DataNode& node, const ReadContext&);
 void read(Rect& v, const DataNode& node, const ReadContext&); // x y width height
 void read(LayerMask& v, const DataNode& node, const ReadContext&);

@@ -12,8 +12,9 @@ struct Life {
     bool alive = true;
     int holders = 1; // the object itself and every Ref to it
 };
+[[gnu::noinline]] inline void end(Life* life) { delete life; } // apart: the compiler otherwise warns of uses that cannot happen
 inline void release(Life* life) {
-    if (life && --life->holders == 0) delete life;
+    if (life && --life->holders == 0) end(life);
 }
 } // namespace detail
 

@@ -1,6 +1,8 @@
 #pragma once
 // Content larger than its window: dragged, thrown, rolled by the wheel.
 
+#include <optional>
+
 #include "engine/UiControls.h"
 
 class ScrollRect : public Component,
@@ -17,12 +19,12 @@ public:
     Ref<Slider> bar;             // shows and sets the position; optional
     bool horizontal = false, vertical = true;
     bool inertia = true;
-    bool elastic = true;         // may be pulled beyond its ends, and glides back
+    bool elastic = true;             // may be pulled beyond its ends, and glides back
     float decelerationRate = 0.135f; // share of the speed left after a second
     float scrollSensitivity = 60;    // units for one notch of the wheel
     UiEvent<Vec2> onValueChanged;    // with normalizedPosition()
 
-    Vec2 velocity{0};            // of the content, units per second
+    Vec2 velocity{0}; // of the content, units per second
     void StopMovement() { velocity = Vec2(0); }
     bool isDragging() const { return dragging_; }
 
@@ -42,13 +44,19 @@ public:
     void OnScroll(PointerData& data) override;
     void lateFrame() override;
 
+    Rect viewRect() const; // of the viewport, screen pixels
+    void created() override;
+
 protected:
-    Vec2 overshoot(Vec2 shift = Vec2(0)) const; // by which the moved content would leave a gap
+    Vec2 gap() const; // what the content must move by so that no gap shows at an end
     Vec2 viewSize() const;
-    virtual void setContentPosition(Vec2 position);
+    Rect contentBox() const; // in the viewport's frame
+    RectTransform* view() const;
+    virtual void moveContent(Vec2 by);
 
 private:
-    Vec2 dragStart_{0}, contentStart_{0}, previous_{0}, told_{-1};
+    void onBar(float value);
+    Vec2 grabbed_{0}, previous_{0}, told_{-1};
     bool dragging_ = false;
 };
 
@@ -58,34 +66,34 @@ class RecyclingList : public ScrollRect {
 public:
     static void describe(Describe& d);
 
-    Ref<SceneObject> row;       // a template, or an inactive object of the scene
-    int totalCount = 0;         // entries; below 0: endless, indices go on in both directions
+    Ref<SceneObject> row; // a template, or an inactive object of the scene
+    int totalCount = 0;   // entries; below 0: endless, indices go on in both directions
     float spacing = 0;
     std::function<void(SceneObject* row, int index)> fill; // optional, besides "ScrollCellIndex"
 
-    void RefillCells(int first = 0); // starts anew with entry `first` at the top (or left)
-    void RefreshCells();             // shows the entries in view again, after their data or totalCount changed
+    void RefillCells(int first = 0);               // starts anew with entry `first` at the top (or left)
+    void RefreshCells();                           // shows the entries in view again, after their data or totalCount changed
     void ScrollToCell(int index, float speed = 0); // units per second; 0: at once
-    int firstIndex() const { return first_; }
-    SceneObject* rowAt(int index) const; // null when not in view
+    int firstIndex() const;                        // of the row at the top (or left)
+    SceneObject* rowAt(int index) const;           // null when not in view
     void ClearCells();
 
     void lateFrame() override;
-    void destroyed() override;
-
-protected:
-    void setContentPosition(Vec2 position) override;
 
 private:
     struct Row {
         int index;
         Ref<SceneObject> object;
     };
-    float pitch() const;
     int axis() const { return vertical ? 1 : 0; }
+    float pitch() const; // from one row to the next
+    int slots() const;   // rows that the content has room for
+    int offset() const;  // index of the first slot
+    void resize();
     void update(bool anew);
     std::vector<Row> rows_;
     std::vector<Ref<SceneObject>> spare_;
     int first_ = 0;
-    float target_ = NAN, speed_ = 0;
+    std::optional<int> target_;
+    float speed_ = 0;
 };

@@ -20,16 +20,19 @@ public:
     bool interactable = true;
     Ref<Graphic> targetGraphic; // left out: the first graphic on its object
     // Multiplied with the graphic's colour.
-    Color normalColor{1}, hoverColor{1.12f, 1.12f, 1.12f, 1}, pressedColor{0.8f, 0.8f, 0.8f, 1}, disabledColor{0.45f, 0.45f, 0.5f, 0.7f};
+    Color normalColor{1}, hoverColor{1.12f, 1.12f, 1.12f, 1}, pressedColor{0.8f, 0.8f, 0.8f, 1},
+        disabledColor{0.45f, 0.45f, 0.5f, 0.7f};
     float pressedScale = 0.96f; // of the whole control
-    bool focusable = true;      // by keys
+    bool focusable = true;      // by keys; switch it off for what has a key of its own
+    bool firstFocus = false;    // where the focus starts
 
     bool isUsable() const; // interactable, active, and no group above switches it off
     bool isPressed() const { return pressed_; }
     bool isHovered() const { return hovered_; }
-    Color stateColor() const; // as shown now, glides to the state's colour
+    Color glide(bool usable); // one frame on the way to the state's colour and scale; returns the colour
+    float shownScale() const { return scale_; }
 
-    virtual void submit() {}                       // Enter on the focused control
+    virtual bool takesPress() const { return true; }          // Enter on the focused control acts like a click in its middle
     virtual bool adjust(Vec2 /*direction*/) { return false; } // an arrow key; true: used, the focus stays
 
     void OnPointerDown(PointerData& data) override;
@@ -39,10 +42,9 @@ public:
     void onDisabled() override;
 
 private:
-    friend struct UiTree;
     bool pressed_ = false, hovered_ = false;
-    mutable Color shown_{-1};
-    mutable float scale_ = 1;
+    Color shown_{-1};
+    float scale_ = 1;
 };
 
 class Button : public Selectable, public PointerClickHandler {
@@ -51,7 +53,6 @@ public:
     UiEvent<SceneObject*> onClick; // with the button's object
     void press();                  // as if clicked; nothing while not usable
     void OnPointerClick(PointerData& data) override;
-    void submit() override { press(); }
 };
 
 class ToggleGroup;
@@ -60,6 +61,7 @@ class Toggle : public Selectable, public PointerClickHandler {
 public:
     static void describe(Describe& d);
     void created() override;
+    void fieldsSet() override;
     void destroyed() override;
 
     Ref<SceneObject> onMark, offMark; // shown while on, while off
@@ -67,10 +69,9 @@ public:
     UiEvent<bool> onValueChanged;
 
     bool isOn() const { return isOn_; }
-    void setIsOn(bool on);            // tells listeners, on a real change
+    void setIsOn(bool on); // tells listeners, on a real change
     void setIsOnWithoutNotify(bool on);
     void OnPointerClick(PointerData& data) override;
-    void submit() override;
 
 private:
     friend class ToggleGroup;
@@ -110,9 +111,11 @@ public:
     void setNormalizedValue(float value) { setValue(minValue + (maxValue - minValue) * value); }
 
     void created() override;
+    void fieldsSet() override;
     void OnPointerDown(PointerData& data) override;
     void OnInitializePotentialDrag(PointerData&) override {}
     void OnDrag(PointerData& data) override;
+    bool takesPress() const override { return false; }
     bool adjust(Vec2 direction) override;
 
 private:
@@ -145,9 +148,8 @@ public:
     void onDisabled() override;
     void OnPointerClick(PointerData& data) override;
     void OnDrag(PointerData&) override {}
-    void submit() override;
 
-    void type(const std::string& characters); // at the caret, instead of the selection
+    void type(const std::string& characters); // at the caret
     bool handleKeys();                        // true: this frame's keys were for the field
 
 private:

@@ -2,8 +2,10 @@
 // How pointer and keys reach the interface.
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <type_traits>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -13,15 +15,16 @@
 
 struct DataNode;
 struct ReadContext;
+class Selectable;
 
 struct PointerData {
-    int pointerId = 0;          // mouse and first finger 0, further fingers above
-    Vec2 position{0};           // pixels from the lower left corner of the screen
-    Vec2 delta{0};              // pixels since the last event
+    int pointerId = 0; // mouse and first finger 0, further fingers above
+    Vec2 position{0};  // pixels from the lower left corner of the screen
+    Vec2 delta{0};     // pixels since the last event
     Vec2 pressPosition{0};
-    Vec2 scroll{0};             // of the wheel
-    float pressTime = 0;        // real time
-    int clickCount = 0;         // 2: second click within 0.3 s
+    Vec2 scroll{0};      // of the wheel
+    float pressTime = 0; // real time
+    int clickCount = 0;  // 2: second click within 0.3 s
     bool dragging = false;
     bool eligibleForClick = false;
     Ref<SceneObject> pointerEnter; // the object below the pointer now, null for none
@@ -80,7 +83,7 @@ private:
 
 // A list of handlers on a control. In data, bound by the name of a described operation: onClick="..:OnRace" calls OnRace of
 // the parent object's components; several are separated by ';'. Paths as for references; "OnRace" alone looks upwards for the
-// nearest object that has it.
+// nearest object that has it, from the control itself.
 class UiListeners {
 public:
     void readFrom(const DataNode& node, const ReadContext& context);
@@ -114,28 +117,34 @@ public:
     // button->onClick.add(this, &Garage::OnRace);           with the value or without; dropped when its owner is destroyed
     template <typename C, typename R, typename... A> int add(C* owner, R (C::*operation)(A...)) {
         return addAny(owner, true, [owner, operation](const void* value [[maybe_unused]]) {
-            if constexpr (sizeof...(A) == 0) (owner->*operation)();
-            else (owner->*operation)(*static_cast<const T*>(value));
+            if constexpr (sizeof...(A) == 0)
+                (owner->*operation)();
+            else
+                (owner->*operation)(*static_cast<const T*>(value));
         });
     }
     // button->onClick.add(this, [this](SceneObject* pressed) { ... });
     template <typename F>
-        requires(!std::is_member_function_pointer_v<F>)
-    int add(Object* owner, F action) {
+    requires(!std::is_member_function_pointer_v<F>) int add(Object* owner, F action) {
         return addAny(owner, true, wrap(std::move(action)));
     }
     template <typename F>
-        requires std::is_invocable_v<F> || std::is_invocable_v<F, T>
-    int add(F action) {
-        return addAny(nullptr, false, wrap(std::move(action)));
+    requires std::is_invocable_v<F> || std::is_invocable_v<F, T>
+    int add(F action) { return addAny(nullptr, false, wrap(std::move(action))); }
+    void call(SceneObject* control, T value) {
+        if constexpr (std::is_constructible_v<Argument, T>)
+            invoke(control, &value, Argument(value));
+        else
+            invoke(control, &value, {});
     }
-    void call(SceneObject* control, T value) { invoke(control, &value, Argument(value)); }
 
 private:
     template <typename F> static std::function<void(const void*)> wrap(F action) {
         return [action = std::move(action)](const void* value [[maybe_unused]]) mutable {
-            if constexpr (std::is_invocable_v<F, T>) action(*static_cast<const T*>(value));
-            else action();
+            if constexpr (std::is_invocable_v<F, T>)
+                action(*static_cast<const T*>(value));
+            else
+                action();
         };
     }
 };
@@ -147,44 +156,55 @@ struct UiHit {
 
 // The one way in for pointer and keys. While its object is inactive nothing of the interface hears them.
 //
-// Keys: arrows move the focus between controls, Enter and Space press, Escape goes to `onBack`, Tab walks on. The focus shows only
-// after a key was used and hides when the pointer moves.
+// Keys: arrows move the focus between the controls that the pointer could reach, Enter and Space press, Tab walks on. The focus
+// shows only once a key was used, and hides when the pointer is. Escape is the game's own: Input::backPressed().
 class EventSystem final : public Component {
 public:
     static void describe(Describe& d);
     static EventSystem* current(); // the active one; null when there is none
+    static void process();         // once a frame, by the engine
 
-    void created() override;
-    void onDisabled() override;
+    float dragThreshold = 8; // pixels on a screen 720 high
+    bool keys = true;        // false: keys move no focus
 
     // All objects below a point of the screen, front first.
     std::vector<UiHit> hits(Vec2 screenPoint) const;
-    // Sends an event to the nearest handler from `target` upwards; returns the object that had one.
+    // Sends an event to the nearest handler from `target` upwards; returns the object that had one, null for none.
     static SceneObject* send(SceneObject* target, PointerEventKind kind, PointerData& data);
     static SceneObject* handlerOf(SceneObject* target, PointerEventKind kind);
-    const PointerData* pointer(int id = 0) const; // the last known state of that pointer
+    const PointerData* pointer(int id = 0) const; // last known state; null before that pointer came
     bool isOverInterface(int id = 0) const;
 
     SceneObject* focus() const { return focus_; }
     void setFocus(SceneObject* object); // null takes it away; an input field ends its editing
     bool focusShows() const { return focusShows_; }
+    void showFocus(SceneObject* object); // as if keys had moved it there
+    static bool isTyping();              // an input field takes the keys, also in the frame in which that ends
 
-    float dragThreshold = 8; // pixels
-    bool keys = true;        // false: keys move no focus (a race steers with them)
-
-    static void process(); // once a frame, by the engine
+    void onEnabled() override;
+    void onDisabled() override;
 
 private:
-    friend struct UiTree;
-    struct Pointer;
-    void handlePointer(Pointer& pointer, Vec2 position, bool down, bool pressed, bool released, Vec2 wheel);
-    void hover(Pointer& pointer, SceneObject* now);
-    void release(Pointer& pointer, bool click);
+    struct Pointer {
+        PointerData data;
+        SceneObject* below = nullptr;          // of this moment
+        std::vector<Ref<SceneObject>> entered; // innermost first
+        Ref<SceneObject> click;
+        bool isDown = false, isKnown = false;
+    };
+    Pointer& pointerOf(int id);
+    void press(Pointer& pointer);
+    void move(Pointer& pointer, Vec2 position);
+    void release(Pointer& pointer, bool mayClick);
+    void hover(Pointer& pointer);
     void handleKeys();
+    std::vector<Selectable*> reachable() const;
     void moveFocus(Vec2 direction);
-    void submit();
-    std::vector<std::shared_ptr<Pointer>> pointers_;
+    void walkFocus(int by);
+    void pressFocus();
+
+    std::vector<std::unique_ptr<Pointer>> pointers_;
     Ref<SceneObject> focus_;
     bool focusShows_ = false;
-    double repeatAt_ = 0;
+    std::int64_t typedFrame_ = -1;
 };

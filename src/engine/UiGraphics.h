@@ -46,16 +46,16 @@ struct HitFilter {
 class Image : public Graphic {
 public:
     NESTED_ENUM(Type, Simple, Sliced, Filled)
-    NESTED_ENUM(FillMethod, Right, Left, Up, Down, Clockwise, Counterclockwise) // where the fill grows to; the last two start at the top
+    NESTED_ENUM(FillMethod, Right, Left, Up, Down, Clockwise,
+                Counterclockwise) // where the fill grows to; the last two start at the top
     static void describe(Describe& d);
 
     std::shared_ptr<Sprite> sprite;
-    Type type = Type::Simple;
-    Vec4 border{0};             // Sliced: pixels of the sprite that keep their size: left, bottom, right, top
+    Type type = Type::Simple; // Sliced: the sprite's border keeps its size
     bool preserveAspect = false;
-    float fillAmount = 1;       // 0..1 of the picture that shows
+    float fillAmount = 1; // 0..1 of the picture that shows
     FillMethod fillMethod = FillMethod::Right;
-    float grayscale = 0;        // 0..1
+    float grayscale = 0; // 0..1
 
     void setNativeSize();
     Vec2 preferredSize() const override;
@@ -67,17 +67,19 @@ class Shape : public Image {
 public:
     static void describe(Describe& d);
 
-    std::string shape;          // named in the theme: gives all numbers below that the data leaves out
-    float radius = 0;           // of the corners
-    Vec4 radii{-1};             // of single corners: lower left, lower right, upper right, upper left; -1: `radius`
-    float slant = 0;            // units by which the upper edge leans forward (right) for each 100 units of height
-    Color top{1};               // gradient, multiplied with `color`
-    Color bottom{1};
-    float borderWidth = 0;
-    Color borderColor{0};
-    float glow = 0;             // units that the glow reaches beyond the edge
-    Color glowColor{0};
-    float shadow = 0;           // the same, downwards and dark
+    std::string shape;         // named in the theme: gives all that is negative below
+    float radius = -1;         // of the corners
+    Vec4 radii{-1};            // of single corners: lower left, lower right, upper right, upper left; negative: `radius`
+    float slant = -1;          // units by which the upper edge leans forward (right) for each 100 units of height
+    Color top{-1}, bottom{-1}; // gradient, multiplied with `color`
+    float borderWidth = -1;
+    Color borderColor{-1};
+    float glow = -1; // units that the glow reaches beyond the edge
+    Color glowColor{-1};
+    float shadow = -1; // the same, dark and a little lower
+    float ring = 0;    // width of a ring along the edge; 0: a full shape
+    Vec4 cornerRadii() const;
+    float lean(float height) const; // of the upper edge, in units
     void draw(UiPaint& paint) override;
 };
 
@@ -95,48 +97,59 @@ public:
     NESTED_ENUM(Align, Left, Center, Right)
     NESTED_ENUM(VerticalAlign, Top, Middle, Bottom)
     static void describe(Describe& d);
-    void fieldsSet() override;
     void created() override;
+    Text();
     ~Text() override;
 
     std::string text;
-    std::string style = "body"; // of the theme: gives font, size, weight and slant
-    float fontSize = 0;         // units; 0: that of the style
+    std::string style = "body";        // of the theme: gives font, size, weight and slant
+    float fontSize = 0;                // units; 0: that of the style
     bool bold = false, italic = false; // also on top of the style
     Align align = Align::Left;
     VerticalAlign verticalAlign = VerticalAlign::Middle;
-    bool wrap = false;          // at the width of the rectangle; else one line each
-    bool bestFit = true;        // shrinks, down to `minSize` of its size, until it fits the rectangle
+    bool wrap = false;   // at the width of the rectangle; else one line each
+    bool bestFit = true; // shrinks, down to `minSize` of its size, until it fits the rectangle
     float minSize = 0.5f;
     bool richText = true;
     float lineSpacing = 1;
-    int maxCharacters = -1;     // shows only so many; -1: all
-    float outline = 0;          // units
+    int maxCharacters = -1; // shows only so many; -1: all
+    float outline = 0;      // units
     Color outlineColor{0, 0, 0, 1};
-    Color gradient{1};          // of the lower edge, multiplied with `color`
+    Color gradient{1}; // of the lower edge, multiplied with `color`
 
     // A term of the localisation instead of a fixed text; follows the language.
     std::string term;
     void setTerm(const std::string& term);
     void setParameter(const std::string& name, const std::string& value); // "VALUE" fills "{[VALUE]}"
 
+    float size() const; // units, as asked for: `fontSize`, or that of the style
     Vec2 preferredSize() const override;
     float preferredHeight(float width) const; // wrapped at that width
     void draw(UiPaint& paint) override;
 
+    struct Caret {
+        Vec2 position; // on the baseline, in the frame of the rectangle
+        float height;
+    };
+    Caret caret(int character) const; // before that character
+
 private:
-    void translate();
-    const TextBlock& block(Vec2 space) const;
+    struct Cache;
+    void translate() const;
+    const TextBlock& block(Vec2 space, float scale) const;
+    float lineTop(const TextBlock& block, const Rect& box, float scale) const;
+    float lineStart(float width, const Rect& box) const;
     std::vector<std::pair<std::string, std::string>> parameters_;
-    std::string shownTerm_, shownText_; // what `text` was filled with
-    int languageVersion_ = -1;
-    mutable std::unique_ptr<TextBlock> block_;
+    mutable std::string shownTerm_, shownText_; // what `text` was filled with
+    mutable int languageVersion_ = -1;
+    mutable std::unique_ptr<Cache> cache_;
 };
 
 // A sign of the icon font by name: "gear", "play", "arrow-left". Icon::names() lists them.
 class Icon : public Graphic {
 public:
     static void describe(Describe& d);
+    void fieldsSet() override;
     std::string icon;
     float size = 0;     // units; 0: fills the rectangle
     float rotation = 0; // degrees, counterclockwise

@@ -18,8 +18,8 @@ public:
 class LayoutGroup : public Component {
 public:
     static void describe(Describe& d);
-    Vec4 padding{0}; // left, top, right, bottom
-    Vec2 spacing{0}; // a row uses x, a column y
+    Vec4 padding{0};  // left, top, right, bottom
+    Vec2 spacing{0};  // a row uses x, a column y
     Vec2 align{0, 1}; // 0..1 of the room left over: 0 left or bottom, 1 right or top
     bool reverse = false;
 
@@ -30,7 +30,6 @@ public:
 protected:
     struct Item {
         RectTransform* rect;
-        Vec2 size;
         float flexible;
     };
     std::vector<Item> items() const;
@@ -40,15 +39,18 @@ protected:
 class LinearGroup : public LayoutGroup {
 public:
     static void describe(Describe& d);
-    bool controlWidth = false;  // children get the width they prefer, else they keep their own
+    bool controlWidth = false; // children get the width they prefer, else they keep their own
     bool controlHeight = false;
-    bool expandWidth = false;   // children fill the room: across always whole, along in equal shares
+    bool expandWidth = false; // children fill the room: across always whole, along in equal shares
     bool expandHeight = false;
     Vec2 preferredSize() const override;
     void arrange() override;
 
 protected:
     virtual int axis() const = 0; // 0 along x, 1 along y
+
+private:
+    Vec2 sizeOf(const Item& item) const;
 };
 
 class HorizontalGroup : public LinearGroup {

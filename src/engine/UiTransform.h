@@ -1,7 +1,7 @@
 #pragma once
 // Where interface objects stand, and the canvases that show them.
 //
-// Lengths are interface units: the screen is 720 units high (and at least 960 wide), whatever its pixels. x right, y up.
+// Lengths are interface units: the screen is at least 1152 wide and 720 high, whatever its pixels. x right, y up.
 // In the world, one pixel of the screen is one unit: an interface object's position() is its place on the screen in pixels.
 
 #include <array>
@@ -29,7 +29,7 @@ public:
     // 0..1 of the parent's rectangle; the two corners differ on an axis along which this one stretches with its parent.
     Vec2 anchorMin() const { return anchorMin_; }
     Vec2 anchorMax() const { return anchorMax_; }
-    void setAnchors(Vec2 min, Vec2 max); // keeps anchoredPosition and size
+    void setAnchors(Vec2 min, Vec2 max);  // keeps anchoredPosition and size
     Vec2 pivot() const { return pivot_; } // 0..1 of its own rectangle: the point that is placed, turned and scaled about
     void setPivot(Vec2 pivot);
     Vec2 anchoredPosition() const; // of the pivot, from the anchor
@@ -43,10 +43,10 @@ public:
     void setHeight(float height) { setSize({size().x, height}); }
     Vec2 sizeDelta() const { return sizeDelta_; } // size beyond that of the anchors; the size itself when not stretched
     void setSizeDelta(Vec2 delta);
-    void setAnchor(UiAnchor anchor); // anchors and pivot
+    void setAnchor(UiAnchor anchor);                                  // anchors and pivot
     void setInsets(float left, float top, float right, float bottom); // from the anchors' rectangle
 
-    Rect rect() const; // in its own frame, the pivot is 0, 0
+    Rect rect() const;                        // in its own frame, the pivot is 0, 0
     std::array<Vec3, 4> worldCorners() const; // lower left, upper left, upper right, lower right
     Rect screenRect() const;                  // pixels, around all four corners
     Vec2 toLocal(Vec2 screenPoint) const;     // screen pixels -> own frame
@@ -56,6 +56,7 @@ public:
 
 private:
     friend struct UiTree;
+    friend struct UiWalk;
     void sync() const; // takes over a place written to the object itself, and a changed parent
     void place() const;
     Vec2 anchorSpan() const;
@@ -66,26 +67,27 @@ private:
     UiAnchor anchor_ = UiAnchor::Custom; // these two only while data is read
     std::optional<Vec4> insets_;
     mutable Vec3 placed_{0}; // local position as it was last worked out
-    mutable bool isPlaced_ = false;
+    bool isCanvas_ = false;  // of a root canvas: as large as the screen
 };
 
 // Shows the interface objects below it. Nested canvases sort by themselves when they override, else they go with the outer one.
-class Canvas : public Component {
+class Canvas final : public Component {
 public:
     static void describe(Describe& d);
+    void onEnabled() override;
+    void onDisabled() override;
 
-    Ref<Camera> camera;            // optional: drawn right after this camera and only while it is on
+    Ref<Camera> camera; // optional: drawn right after this camera and only while it is on
     std::string sortingLayer = "UI";
-    int sortingOrder = 0;          // higher ones lie in front; equal ones by their place in the scene
-    bool overrideSorting = false;  // nested canvases only
-    // Screen size in interface units: `reference` fits whole into it, whatever the screen's shape.
-    Vec2 reference{960, 720};
+    int sortingOrder = 0;         // higher ones lie in front; equal ones by their place in the scene
+    bool overrideSorting = false; // nested canvases only
+    // The least size of the screen in interface units, whatever its shape: 16:9 gives 1280x720, 16:10 1152x720, 4:3 1152x864.
+    Vec2 reference{1152, 720};
 
     bool isRoot() const;
     Canvas* rootCanvas();
-    float scale() const; // screen pixels per interface unit
+    float scale() const;     // screen pixels per interface unit
     static void updateAll(); // forced layout: places and sizes are right afterwards
-    static std::vector<Canvas*> sorted(); // roots and overriding ones, back to front
 };
 
 // Lets the pointer reach what its canvas shows. A canvas without one is only seen.
@@ -108,4 +110,5 @@ public:
 class Mask : public Component {
 public:
     static void describe(Describe& d);
+    Vec4 padding{0}; // units further in: left, top, right, bottom
 };
