@@ -18,6 +18,7 @@
 #include "engine/Log.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
+#include "engine/desktop/OpenAlDevice.h"
 #include "engine/desktop/Window.h"
 
 namespace {
@@ -94,6 +95,7 @@ void play(const Options& options) {
         renderer = std::make_shared<GlRenderer>();
         Renderer::use(renderer);
     }
+    std::unique_ptr<OpenAlDevice> sound = hidden ? nullptr : OpenAlDevice::open();
     World::load(options.scene);
 
     using Time = std::chrono::steady_clock;
@@ -116,6 +118,7 @@ void play(const Options& options) {
         Time::time_point now = Time::now();
         Engine::frame(std::chrono::duration<double>(now - last).count());
         last = now;
+        if (sound) sound->update();
         window->show();
         next = std::max(next + std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(1.0 / Engine::targetFrameRate())), Time::now() - std::chrono::milliseconds(20));
         std::this_thread::sleep_until(next);

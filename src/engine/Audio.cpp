@@ -3,65 +3,48 @@
 #include <algorithm>
 #include <cmath>
 
-#include <sndfile.h>
-
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Log.h"
+#include "engine/Engine.h"
+#include "engine/Graphics.h"
+#include "engine/SoundReader.h"
 
 REGISTER_COMPONENT(AudioSource);
 REGISTER_COMPONENT(AudioListener);
 
 namespace {
 
-struct Reader { // of a file in memory
-    std::span<const std::byte> bytes;
-    sf_count_t at = 0;
-};
-
-SF_VIRTUAL_IO memoryFile() {
-    SF_VIRTUAL_IO io{};
-    io.get_filelen = [](void* user) { return static_cast<sf_count_t>(static_cast<Reader*>(user)->bytes.size()); };
-    io.seek = [](sf_count_t offset, int whence, void* user) {
-        auto* reader = static_cast<Reader*>(user);
-        auto size = static_cast<sf_count_t>(reader->bytes.size());
-        sf_count_t base = whence == SEEK_CUR ? reader->at : whence == SEEK_END ? size : 0;
-        return reader->at = std::clamp<sf_count_t>(base + offset, 0, size);
-    };
-    io.read = [](void* to, sf_count_t count, void* user) {
-        auto* reader = static_cast<Reader*>(user);
-        count = std::min(count, static_cast<sf_count_t>(reader->bytes.size()) - reader->at);
-        std::copy_n(reader->bytes.data() + reader->at, count, static_cast<std::byte*>(to));
-        reader->at += count;
-        return count;
-    };
-    io.tell = [](void* user) { return static_cast<Reader*>(user)->at; };
-    return io;
-}
-
 std::vector<AudioSource*>& sources() {
     static std::vector<AudioSource*> list;
     return list;
 }
 
+std::vector<AudioListener*>& listeners() {
+    static std::vector<AudioListener*> list;
+    return list;
+}
+
 } // namespace
+
+struct AudioStep {
+    static void run() {
+        for (AudioSource* source : sources())
+            if (source->isPlaying()) source->moveOn();
+    }
+};
+
+static const bool stepped [[maybe_unused]] = (Engine::addToPass(Engine::Pass::Listener, AudioStep::run), true);
 
 std::shared_ptr<AudioClip> AudioClip::load(const std::string& path) {
     auto bytes = Resources::read(path + ".ogg");
     if (!bytes) bytes = Resources::read(path + ".wav");
     if (!bytes) return nullptr;
+    const SoundReader reader(*bytes);
     auto clip = std::make_shared<AudioClip>();
     clip->name = path.substr(path.rfind('/') + 1);
     clip->file = *bytes;
-    Reader reader{bytes->bytes};
-    SF_VIRTUAL_IO io = memoryFile();
-    SF_INFO info{};
-    if (SNDFILE* file = sf_open_virtual(&io, SFM_READ, &info, &reader)) {
-        clip->length = static_cast<float>(info.frames) / static_cast<float>(info.samplerate);
-        clip->channels = info.channels;
-        sf_close(file);
-    } else
-        Log::error(bytes->file + ": no sound that can be read");
+    clip->channels = reader.channels();
+    if (reader.frames() > 0) clip->length = static_cast<float>(reader.frames()) / static_cast<float>(reader.rate());
     return clip;
 }
 
@@ -78,31 +61,38 @@ void AudioSource::describe(Describe& d) {
         .field("playOnCreation", &AudioSource::playOnCreation);
 }
 
-void AudioSource::created() {
+void AudioSource::onEnabled() {
+    sources().push_back(this);
     if (playOnCreation) play();
 }
-void AudioSource::onEnabled() { sources().push_back(this); }
 void AudioSource::onDisabled() {
     std::erase(sources(), this);
     stop();
 }
 
 void AudioSource::play() {
+    if (!isActive()) return;
     if (state_ != State::Paused) from_ = 0;
     state_ = State::Playing;
     since_ = Clock::realTime();
-    ++starts_;
+    static unsigned last = 0; // never the same for two sources: memory is used again
+    starts_ = ++last;
 }
 
 void AudioSource::pause() {
     if (!isPlaying()) return;
-    from_ = position();
+    moveOn();
     state_ = State::Paused;
 }
 
 void AudioSource::stop() {
     state_ = State::Stopped;
     from_ = 0;
+}
+
+void AudioSource::moveOn() {
+    from_ = position();
+    since_ = Clock::realTime();
 }
 
 bool AudioSource::isPlaying() const {
@@ -112,6 +102,34 @@ bool AudioSource::isPlaying() const {
 
 float AudioSource::position() const {
     if (state_ != State::Playing || !clip || clip->length <= 0) return from_;
-    float at = from_ + static_cast<float>(Clock::realTime() - since_) * pitch;
+    float at = from_ + static_cast<float>(Clock::realTime() - since_) * std::max(0.0f, pitch);
     return loop ? std::fmod(at, clip->length) : std::min(at, clip->length);
+}
+
+void AudioListener::onEnabled() { listeners().push_back(this); }
+void AudioListener::onDisabled() { std::erase(listeners(), this); }
+
+const SceneObject* AudioListener::ears() {
+    if (!listeners().empty()) return listeners().front()->object();
+    const Camera* camera = Camera::main();
+    return camera ? camera->object() : nullptr;
+}
+
+std::vector<HeardSound> heardSounds() {
+    std::vector<HeardSound> heard;
+    const SceneObject* ears = AudioListener::ears();
+    for (const AudioSource* source : sources()) {
+        if (!source->isPlaying()) continue;
+        HeardSound sound{source, std::max(0.0f, source->volume) * maths::clamp01(AudioListener::volume), Vec3(0)};
+        if (source->positional) {
+            sound.place = source->object()->position();
+            if (ears) sound.place = glm::inverse(ears->rotation()) * (sound.place - ears->position());
+            const float distance = glm::length(sound.place);
+            if (distance > source->minDistance)
+                sound.volume *=
+                    maths::clamp01((source->maxDistance - distance) / std::max(0.01f, source->maxDistance - source->minDistance));
+        }
+        heard.push_back(sound);
+    }
+    return heard;
 }

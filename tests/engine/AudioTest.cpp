@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstring>
+
+#include "engine/Audio.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/desktop/OpenAlDevice.h"
+
+namespace {
+
+constexpr int kRate = 44100;
+
+// A tone as a .wav file in memory.
+std::shared_ptr<AudioClip> tone(float hertz, float seconds) {
+    const auto count = static_cast<std::uint32_t>(seconds * kRate);
+    const std::uint32_t size = count * 2, all = 36 + size, header = 16, rate = kRate, perSecond = kRate * 2;
+    const std::uint16_t pcm = 1, channels = 1, block = 2, bits = 16;
+    auto bytes = std::make_shared<std::vector<std::byte>>();
+    const auto put = [&](const void* from, std::size_t length) {
+        const auto* first = static_cast<const std::byte*>(from);
+        bytes->insert(bytes->end(), first, first + length);
+    };
+    put("RIFF", 4), put(&all, 4), put("WAVEfmt ", 8), put(&header, 4), put(&pcm, 2), put(&channels, 2), put(&rate, 4);
+    put(&perSecond, 4), put(&block, 2), put(&bits, 2), put("data", 4), put(&size, 4);
+    for (std::uint32_t i = 0; i < count; ++i) {
+        const auto sample = static_cast<std::int16_t>(20000 * std::sin(2 * M_PI * hertz * i / kRate));
+        put(&sample, 2);
+    }
+    auto clip = std::make_shared<AudioClip>();
+    clip->name = "tone";
+    clip->length = seconds;
+    clip->file = {{bytes->data(), bytes->size()}, bytes, "tone.wav"};
+    return clip;
+}
+
+AudioSource* source(std::shared_ptr<AudioClip> clip) {
+    auto* made = SceneObject::create("Sound")->add<AudioSource>();
+    made->clip = std::move(clip);
+    return made;
+}
+
+TEST(Audio, SourceKeepsItsPlaceInRealTime) {
+    auto* s = source(tone(440, 1));
+    s->play();
+    EXPECT_TRUE(s->isPlaying());
+    Engine::frame(0.25);
+    s->pitch = 2;
+    Engine::frame(0.25);
+    EXPECT_NEAR(s->position(), 0.75f, 0.001f);
+    s->pause();
+    Engine::frame(5);
+    EXPECT_FALSE(s->isPlaying());
+    s->play(); // goes on
+    EXPECT_NEAR(s->position(), 0.75f, 0.001f);
+    Engine::frame(0.25);
+    EXPECT_FALSE(s->isPlaying()); // over
+    s->play();
+    EXPECT_FLOAT_EQ(s->position(), 0);
+    s->loop = true;
+    Engine::frame(0.8);
+    EXPECT_TRUE(s->isPlaying());
+    EXPECT_NEAR(s->position(), 0.6f, 0.001f);
+    s->pause();
+    s->stop();
+    s->play();
+    EXPECT_FLOAT_EQ(s->position(), 0);
+
+    s->object()->setActive(false);
+    EXPECT_FALSE(s->isPlaying());
+    s->play();
+    EXPECT_FALSE(s->isPlaying());
+    s->object()->setActive(true);
+    EXPECT_FALSE(s->isPlaying()); // it does not come up by itself
+    s->playOnCreation = true;
+    s->object()->setActive(false);
+    s->object()->setActive(true);
+    EXPECT_TRUE(s->isPlaying());
+    destroyNow(s->object());
+    EXPECT_TRUE(heardSounds().empty());
+}
+
+TEST(Audio, DistanceAndDirectionAreThoseOfTheListener) {
+    auto* ears = SceneObject::create("Head")->add<AudioListener>();
+    ears->object()->setPosition({10, 0, 0});
+    ears->object()->setEuler({0, 90, 0}); // looks along +x
+    auto* s = source(tone(440, 1));
+    s->positional = s->loop = true;
+    s->minDistance = 5;
+    s->maxDistance = 105;
+    s->play();
+    struct Case {
+        Vec3 at, seen;
+        float volume;
+    };
+    for (const Case& c : {Case{{13, 0, 0}, {0, 0, 3}, 1}, Case{{65, 0, 0}, {0, 0, 55}, 0.5f},
+                          Case{{10, 0, -55}, {55, 0, 0}, 0.5f}, Case{{10, 200, 0}, {0, 200, 0}, 0}}) {
+        s->object()->setPosition(c.at);
+        const std::vector<HeardSound> heard = heardSounds();
+        ASSERT_EQ(heard.size(), 1u);
+        EXPECT_NEAR(heard[0].volume, c.volume, 0.001f);
+        EXPECT_LT(glm::length(heard[0].place - c.seen), 0.001f);
+    }
+    s->positional = false;
+    AudioListener::volume = 0.25f;
+    EXPECT_FLOAT_EQ(heardSounds()[0].volume, 0.25f);
+}
+
+// Loudness of both sides and of a tone over the next part of what the device plays.
+struct Recording {
+    float left = 0, right = 0;
+    std::vector<float> samples;
+    Recording(OpenAlDevice& device, float seconds) : samples(static_cast<std::size_t>(seconds * kRate) * 2) {
+        const auto frame = static_cast<std::size_t>(kRate / 50 * 2);
+        for (std::size_t i = 0; i + frame <= samples.size(); i += frame) {
+            Engine::frame(0.02);
+            device.update();
+            device.record(std::span(samples).subspan(i, frame));
+        }
+        for (std::size_t i = 0; i < samples.size(); i += 2) {
+            left += samples[i] * samples[i];
+            right += samples[i + 1] * samples[i + 1];
+        }
+        left = std::sqrt(left / static_cast<float>(samples.size() / 2));
+        right = std::sqrt(right / static_cast<float>(samples.size() / 2));
+    }
+    int rises() const { // of the left side through zero
+        int count = 0;
+        for (std::size_t i = 2; i < samples.size(); i += 2) count += samples[i - 2] <= 0 && samples[i] > 0;
+        return count;
+    }
+};
+
+TEST(Audio, DevicePlaysWhatTheSceneHolds) {
+    const auto device = OpenAlDevice::forRecording(kRate);
+    SceneObject::create("Head")->add<AudioListener>();
+    EXPECT_EQ(Recording(*device, 0.2f).left, 0);
+
+    auto* s = source(tone(400, 0.5f));
+    s->loop = true;
+    s->play();
+    const Recording flat(*device, 1);
+    EXPECT_GT(flat.left, 0.05f);
+    EXPECT_NEAR(flat.left, flat.right, 0.001f);
+    EXPECT_NEAR(flat.rises(), 400, 4);
+    s->pitch = 2;
+    EXPECT_NEAR(Recording(*device, 1).rises(), 800, 8);
+
+    s->positional = true;
+    s->minDistance = 1;
+    s->stop();
+    s->object()->setPosition({10, 0, 0});
+    s->play();
+    const Recording aside(*device, 0.5f);
+    EXPECT_GT(aside.right, 3 * aside.left);
+
+    s->stop();
+    Recording(*device, 0.1f);
+    EXPECT_LT(Recording(*device, 0.1f).right, 0.0001f);
+    auto* longer = source(tone(400, 12)); // streamed
+    longer->loop = true;
+    longer->play();
+    Recording(*device, 11);
+    const Recording acrossTheSeam(*device, 2);
+    EXPECT_NEAR(acrossTheSeam.rises(), 800, 4);
+}
+
+} // namespace
