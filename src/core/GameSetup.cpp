@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
+#include "engine/Http.h"
 #include "engine/Layers.h"
 #include "engine/Localization.h"
 #include "engine/Physics.h"
@@ -40,8 +41,10 @@ void setUpGame(const GameFolders& folders) {
     Resources::mountFolder(folders.data);
     if (!folders.pack.empty()) Resources::mountPack(folders.pack);
     if (!folders.persistent.empty()) Files::setPersistent(folders.persistent);
+    Files::setShipped(folders.data);
     nameLayers();
     loadTerms();
+    Engine::addToPass(Engine::Pass::Input, &Http::pump);
     Engine::addToPass(Engine::Pass::Store, [] { Settings::endOfFrame(Clock::unscaledDelta()); });
     Engine::onLifecycle([](Engine::Lifecycle event) {
         if (event != Engine::Lifecycle::Resumed) Settings::save();

@@ -12,6 +12,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
 #include "engine/Renderer.h"
+#include "engine/WallClock.h"
 
 namespace {
 
@@ -48,6 +49,7 @@ void changeScene() {
 
 void Engine::frame(double realSeconds) {
     ClockControl::beginFrame(realSeconds);
+    WallClock::advance(realSeconds);
     runPass(Pass::Input);
     Input::beginFrame();
     ::Lifecycle::startPending();

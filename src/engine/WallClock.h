@@ -27,7 +27,7 @@ std::optional<std::int64_t> localSeconds(const Date& date);
 Date date(std::int64_t seconds); // 1970-01-01 00:00:00 plus the seconds, no zone applied
 int zoneOffset1970();            // seconds east of UTC on 1970-01-01
 
-// For tests and headless runs: once set, time stands still until it is advanced.
+// For tests and headless runs: once set, time only moves on by advance(), which the engine calls with each frame's length.
 void set(double unixSeconds);
 void advance(double seconds); // nothing while the clock follows the system
 void followSystem();
