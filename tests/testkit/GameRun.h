@@ -19,7 +19,7 @@
 #include "engine/SceneObject.h"
 
 struct GameOptions {
-    std::string store;                // folder of the player's data; "" a new one, deleted at the end
+    std::string store = {};           // folder of the player's data; "" a new one, deleted at the end
     std::string scene = "SplashScene"; // "" none
     bool graphics = false;            // true: really drawn, on the software rasteriser; needed for screenshots
     int width = 1280, height = 720;

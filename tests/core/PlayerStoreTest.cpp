@@ -1,0 +1,261 @@
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <unistd.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "core/XUser.h"
+#include "engine/Settings.h"
+#include "testkit/GameRun.h"
+
+namespace {
+
+// Seconds of a date in the tests' zone, which is UTC.
+double at(int year, int month, int day, int hour = 12) {
+    WallClock::setTimeZone("UTC");
+    return static_cast<double>(*WallClock::localSeconds({.year = year, .month = month, .day = day, .hour = hour}));
+}
+
+struct PlayerStore : testing::Test {
+    std::string store = newStore();
+
+    // One start of the game, up to its quit, at the given moment.
+    void start(double moment, const std::function<void(GameRun&)>& play, const std::function<void()>& before = {}) {
+        inNewProcess([&] {
+            WallClock::setTimeZone("UTC");
+            WallClock::set(moment);
+            GameRun game({.store = store, .scene = ""});
+            SceneObject::create("Configs")->add<XGameConfigs>();
+            if (before) before();
+            LocalDB::init();
+            play(game);
+        });
+    }
+};
+
+TEST_F(PlayerStore, TheFirstStartChoosesLanguageAndNameForGood) {
+    setenv("LC_ALL", "ja_JP.UTF-8", 1);
+    start(at(2026, 3, 2), [](GameRun& game) {
+        EXPECT_EQ(LocalDB::localLanguage, LanguageId::Japanese);
+        EXPECT_TRUE(LocalDB::firstOpen && LocalDB::noviceState && LocalDB::isNewInstall && LocalDB::isNewDay &&
+                    LocalDB::hasLoginReward);
+        EXPECT_TRUE(LocalDB::isBigLevelUnlocked(0));
+        EXPECT_EQ(LocalDB::controlMode, LocalDB::ControlMode::Tilt);
+        EXPECT_TRUE(LocalDB::playerChangedName.starts_with("Player"));
+        Settings::setText("seen", LocalDB::playerChangedName);
+        game.run(1);
+    });
+    setenv("LC_ALL", "de_DE.UTF-8", 1);
+    start(at(2026, 3, 2, 13), [](GameRun&) {
+        EXPECT_EQ(LocalDB::localLanguage, LanguageId::Japanese);
+        EXPECT_EQ(LocalDB::playerChangedName, Settings::getText("seen"));
+        EXPECT_EQ(LocalDB::openGameCount, 2);
+        EXPECT_EQ(LocalDB::popupQueue, 0);
+        EXPECT_FALSE(LocalDB::firstOpen || LocalDB::noviceState || LocalDB::isNewDay);
+        EXPECT_EQ(LocalDB::GetFirstOpenGameTime().hour, 12);
+    });
+}
+
+TEST_F(PlayerStore, BringsOldSavesOverToCarNames) {
+    auto oldSave = [] {
+        Settings::setInt("CodeVers", 120);
+        Settings::setInt("TopSpdLv3", 5);
+        Settings::setInt("CarFulLv4", 1);
+        Settings::setText("StartT3", "1500000000");
+        Settings::setInt("FixNum3", 40);
+    };
+    start(
+        at(2026, 3, 2),
+        [](GameRun&) {
+            EXPECT_EQ(LocalDB::getCarTopSpeedLevel("M3"), 5);
+            EXPECT_TRUE(LocalDB::isCarFullLv("Camaro"));
+            EXPECT_EQ(LocalDB::getCarStartMaintainTime("M3"), 1500000000);
+            EXPECT_EQ(LocalDB::getCarReducedMaintainNum("M3"), 40);
+            EXPECT_EQ(LocalDB::getStatisticsUpgradeCarCount(), 1);
+            EXPECT_EQ(Settings::getInt("TopSpdLv3"), 5);
+            LocalDB::updateCarTopSpeedLevel("M3", 6);
+        },
+        oldSave);
+    start(at(2026, 3, 2), [](GameRun&) { EXPECT_EQ(LocalDB::getCarTopSpeedLevel("M3"), 6) << "only once"; });
+}
+
+TEST_F(PlayerStore, DaysAndWeeksFollowThePlayersClock) {
+    auto useUp = [] {
+        LocalDB::updateFreeCoinCount(3);
+        LocalDB::updateDoubleCoinTimes(120);
+        LocalDB::updateOnlineRewardState(2, false);
+        LocalDB::updateEventDayRewardReceivedState(1, true);
+        LocalDB::updateLimitFreeCarData("Golf");
+    };
+    auto expectDay = [](bool newDay, bool newWeek, int coins) {
+        EXPECT_EQ(LocalDB::isNewDay, newDay);
+        EXPECT_EQ(LocalDB::isNewWeek, newWeek);
+        EXPECT_EQ(LocalDB::freeCoinCount, coins);
+        EXPECT_EQ(LocalDB::checkHasOnlineReward(2), coins == 0);
+        EXPECT_EQ(LocalDB::getLimitFreeCarData().empty(), newWeek);
+    };
+    // 2026-03-06 is a Friday; weeks begin on Sunday.
+    start(at(2026, 3, 6), [&](GameRun&) { expectDay(true, true, 0), useUp(); });
+    start(at(2026, 3, 6, 20), [&](GameRun&) { expectDay(false, false, 3); });
+    start(at(2026, 3, 5), [&](GameRun&) { expectDay(false, false, 3); }); // set back
+    start(at(2026, 3, 7), [&](GameRun&) {
+        expectDay(true, false, 0);
+        EXPECT_EQ(LocalDB::curDoubleCoinTimes, 21) << "what exceeds 99 stays";
+        useUp();
+    });
+    start(at(2026, 3, 8), [&](GameRun&) {
+        expectDay(true, true, 0);
+        LocalDB::consumeNewWeek();
+        LocalDB::init(); // back in the garage
+        EXPECT_FALSE(LocalDB::isNewWeek);
+        LocalDB::updateLimitFreeCarData("Golf");
+    });
+    start(at(2027, 1, 1), [&](GameRun&) { expectDay(true, true, 0); });
+}
+
+TEST_F(PlayerStore, AGamePlayedPastMidnightGetsItsDailyValuesAtTheNextStart) {
+    start(at(2026, 3, 6, 23), [&](GameRun&) {
+        LocalDB::updateFreeRepairCount(2);
+        WallClock::advance(7200);
+        LocalDB::init();
+        EXPECT_TRUE(LocalDB::isNewDay);
+        EXPECT_EQ(LocalDB::freeRepairCount, 2);
+    });
+    start(at(2026, 3, 7, 9), [&](GameRun&) {
+        EXPECT_FALSE(LocalDB::isNewDay) << "the tasks of the day are drawn already";
+        EXPECT_EQ(LocalDB::freeRepairCount, 0);
+        LocalDB::updateFreeRepairCount(1);
+    });
+    start(at(2026, 3, 7, 10), [&](GameRun&) { EXPECT_EQ(LocalDB::freeRepairCount, 1); });
+}
+
+TEST_F(PlayerStore, LoginRewardsComeOnceADayInACycleOfSeven) {
+    for (int day = 1; day <= 8; ++day)
+        start(at(2026, 3, day), [&](GameRun&) {
+            EXPECT_TRUE(LocalDB::hasLoginReward);
+            EXPECT_EQ(LocalDB::loginDay, day == 8 ? 1 : day);
+            LocalDB::updateLoginReward(false);
+        });
+    start(at(2026, 3, 8, 18), [&](GameRun&) { EXPECT_FALSE(LocalDB::hasLoginReward); });
+}
+
+TEST_F(PlayerStore, DamagedTextsDoNotStopTheStart) {
+    start(
+        at(2026, 3, 6),
+        [](GameRun&) {
+            EXPECT_TRUE(LocalDB::isNewDay && LocalDB::hasLoginReward);
+            EXPECT_EQ(LocalDB::loginDay, 4);
+            EXPECT_EQ(LocalDB::drvingTime, 0);
+            EXPECT_EQ(LocalDB::nextCanWatchVideoMainTime, 0);
+            EXPECT_EQ(LocalDB::serverTime, WallClock::localSeconds());
+            EXPECT_EQ(LocalDB::GetFirstOpenGameTime().year, 2026);
+            EXPECT_FALSE(LocalDB::isCarExperiencing(0));
+        },
+        [] {
+            for (const char* key : {"LastDay", ".loginDate", "DrvingTime", "NextCWVMT", "EvtSevTim", "StFirstV3.0", "Car_Ex_ED0"})
+                Settings::setText(key, "6/3/26 ?");
+            Settings::setInt(".loginDay", 4);
+        });
+}
+
+TEST_F(PlayerStore, APurchaseSurvivesAKillWholeOrNotAtAll) {
+    start(at(2026, 3, 6), [](GameRun&) { LocalDB::updateGold(1000000); });
+    for (int round = 0; round < 12; ++round) {
+        const int end = killedInNewProcess([&] {
+            GameRun game({.store = store, .scene = ""});
+            SceneObject::create("Configs")->add<XGameConfigs>();
+            LocalDB::init();
+            ualarm(static_cast<useconds_t>(20000 + 7001 * round), 0); // ends the process wherever it is
+            for (int level = LocalDB::getCarHandleLevel("Golf") + 1;; ++level) {
+                LocalDB::updateGold(-10);
+                LocalDB::updateCarHandleLevel("Golf", level);
+                game.frame();
+                if (level % 7 == 0) LocalDB::save();
+            }
+        });
+        ASSERT_EQ(end, -SIGALRM);
+        start(at(2026, 3, 6), [](GameRun&) {
+            EXPECT_EQ(LocalDB::gold + 10 * static_cast<float>(LocalDB::getCarHandleLevel("Golf")), 1000000);
+            EXPECT_EQ(LocalDB::getStatisticsUpgradeCarCount(), LocalDB::getCarHandleLevel("Golf"));
+        });
+    }
+    start(at(2026, 3, 6), [](GameRun&) { EXPECT_GT(LocalDB::getCarHandleLevel("Golf"), 0); });
+}
+
+// --- rules within one start
+
+TEST_F(PlayerStore, BalancesStopAtZeroAndCountersHoldTheDifference) {
+    start(at(2026, 3, 6), [](GameRun&) {
+        LocalDB::updateGold(30);
+        LocalDB::updateGold(-50);
+        EXPECT_EQ(LocalDB::gold, 0);
+        EXPECT_EQ(LocalDB::getStatisticsGainGoldCount(), -20);
+        LocalDB::updateGold(0.75f);
+        EXPECT_EQ(LocalDB::gold, 0.75f);
+        LocalDB::updateGold(1e20f);
+        LocalDB::updateGold(1e20f);
+        EXPECT_EQ(LocalDB::getStatisticsGainGoldCount(), 2147483647);
+    });
+}
+
+TEST_F(PlayerStore, WearCostsLevelsAndStopsAtAHundred) {
+    start(at(2026, 3, 6), [](GameRun&) {
+        LocalDB::updateCarTopSpeedLevel("Golf", 3);
+        const XUser user;
+        XUser::CarData& car = XUser::instance->GetCarData(0);
+        const std::pair<float, int> cases[] = {{70, 3}, {75, 2}, {80, 2}, {81, 1}, {91, 0}};
+        for (auto [wear, level] : cases) {
+            LocalDB::updateCarReducedMaintainNum("Golf", wear - LocalDB::getCarReducedMaintainNum("Golf"));
+            car.updateCarProperty();
+            EXPECT_EQ(car.realTopSpeedLevel, level) << wear;
+            EXPECT_EQ(car.normalTopSpeedLevel, 3);
+        }
+        EXPECT_EQ(car.RealTopSpeed(), car.cfg->topSpeed);
+        EXPECT_EQ(car.MaxTopSpeed(), car.cfg->topSpeed + 50);
+
+        LocalDB::updateCarReducedMaintainNum("Golf", 8);
+        LocalDB::updateCarReducedMaintainNum("Golf", 5);
+        EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), 100);
+        EXPECT_EQ(LocalDB::getStatisticsCarDamageCount(), 1);
+        LocalDB::startMaintainCar("Golf");
+        LocalDB::updateCarReducedMaintainNum("Golf", -200);
+        EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), 0);
+        EXPECT_EQ(LocalDB::getCarStartMaintainTime("Golf"), 0);
+    });
+}
+
+TEST_F(PlayerStore, StarsOpenChaptersAndRecordsDependOnTheKindOfRace) {
+    start(at(2026, 3, 6), [](GameRun&) {
+        XGameConfigs& config = *XGameConfigs::instance;
+        config.matchLevels[1].unlockStarNum = 2;
+        config.matchLevels[2].unlockStarNum = 3;
+        LocalDB::updateSubLevelStar(0, 1, 3);
+        LocalDB::updateSubLevelStar(0, 1, 2);
+        EXPECT_EQ(LocalDB::totalStar, 3);
+        EXPECT_TRUE(LocalDB::isBigLevelUnlocked(1) && LocalDB::isBigLevelUnlocked(2) && !LocalDB::isBigLevelUnlocked(3));
+        EXPECT_EQ(LocalDB::getCurMaxBigLv(), 2);
+
+        for (auto [match, best] : {std::pair(0, 60.0f), {2, 70.0f}}) { // a classic and an elimination
+            XGlobal::curCfgMatch = &config.matchLevels[0].matches[static_cast<std::size_t>(match)];
+            LocalDB::updateLevelBestTime(0, match, 60);
+            LocalDB::updateLevelBestTime(0, match, 70);
+            EXPECT_EQ(LocalDB::getLevelBestTime(0, match), best);
+        }
+    });
+}
+
+TEST_F(PlayerStore, AGiftFromOutsideCannotTouchThePlayersValues) {
+    start(at(2026, 3, 6), [](GameRun&) {
+        LocalDB::updateGold(500);
+        for (const char* id : {"Gold", "", "gift-7"}) {
+            XGlobal::returnGift = std::make_shared<XGlobal::ReturnGift>(XGlobal::ReturnGift{.giftID = id, .goods = {}});
+            LocalDB::deleteReturnGift();
+        }
+        EXPECT_EQ(Settings::getFloat("Gold"), 500);
+        EXPECT_FALSE(Settings::hasKey(""));
+        EXPECT_EQ(Settings::getInt("gift-7"), 1);
+    });
+}
+
+} // namespace
