@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "core/AudioPlayer.h"
+#include "core/GameSounds.h"
 #include "core/LocalDB.h"
 #include "economy/SpinLotteryDlg.h"
 #include "engine/Engine.h"
@@ -119,6 +122,33 @@ TEST_F(AudioPlayerTest, SoundsInTheSceneFollowThePlayersSetting) {
     destroyNow(car);
     player->PlayExistSound("horn", true);
     player->setSoundVolume(0.1f);
+}
+
+// Spoken lines are left out of the game; everything else that it asks for by name must be there.
+TEST(AuthoredSounds, EveryNamedClipExists) {
+    Resources::mountFolder(RACER_SOURCE_DIR "/data");
+    Resources::mountPack(RACER_BINARY_DIR "/assets.pack");
+    std::set<std::string> sounds;
+    for (const char* path : {"Audio/Race", "Audio/Garage"}) {
+        SceneObject* original = Resources::loadTemplate(path);
+        ASSERT_TRUE(original) << path;
+        const auto* player = clone(original)->get<AudioPlayer>();
+        for (const AudioPlayer::AudioSet& set : player->sounds) {
+            ASSERT_TRUE(set.clip) << path;
+            EXPECT_EQ(set.clip->channels, 1) << set.clip->name;
+            sounds.insert(set.clip->name);
+        }
+        const bool race = path == std::string("Audio/Race");
+        for (int i = 0; i < (race ? 4 : 5); ++i) {
+            const std::string_view name = race ? nameOf(GameSounds::GameMusic(i)) : nameOf(GameSounds::GarageMusic(i));
+            EXPECT_EQ(AudioPlayer::musicNames.at(static_cast<std::size_t>(i)), name);
+        }
+    }
+    for (int i = 0; i <= static_cast<int>(GameSounds::GameSound::Mod); ++i) {
+        const std::string name(nameOf(GameSounds::GameSound(i)));
+        const bool spoken = name.starts_with("voice_") || name.starts_with("Guide_Voice");
+        EXPECT_TRUE(i == 58 || spoken || sounds.contains(name)) << name;
+    }
 }
 
 } // namespace
