@@ -18,6 +18,7 @@ struct State {
     std::bitset<kButtons> mouseHeld, mousePressed, mouseReleased;
     std::vector<Touch> touches;
     Vec2 position{0}, wheel{0};
+    float tilt = 0;
 };
 State& state() {
     static State s;
@@ -67,6 +68,14 @@ void Input::releaseAll() {
         if (touch.id > 0) push({.kind = Kind::PointerCancel, .pointer = touch.id, .position = touch.position});
 }
 
+// A hand turns a device by about half, and takes a moment for it.
+static void turnTilt() {
+    auto held = [](Key arrow, Key letter) { return Input::isHeld(arrow) || Input::isHeld(letter) ? 0.5f : 0.0f; };
+    float wanted = held(Key::Right, Key::D) - held(Key::Left, Key::A), &tilt = state().tilt;
+    float speed = wanted != 0 && wanted * tilt >= 0 ? 1.6f : 3.5f; // back to the middle faster
+    tilt = maths::moveTowards(tilt, wanted, speed * Clock::unscaledDelta());
+}
+
 void Input::beginFrame() {
     State& s = state();
     s.events = std::exchange(s.pushed, {});
@@ -95,6 +104,7 @@ void Input::beginFrame() {
             default: takePointer(event);
         }
     }
+    turnTilt();
 }
 
 const std::vector<InputEvent>& Input::events() { return state().events; }
@@ -102,7 +112,7 @@ bool Input::isHeld(Key key) { return state().held[index(key)]; }
 bool Input::wasPressed(Key key) { return state().pressed[index(key)]; }
 bool Input::wasReleased(Key key) { return state().released[index(key)]; }
 bool Input::anyKeyPressed() { return state().pressed.any(); }
-float Input::tilt() { return (isHeld(Key::Right) ? 1.0f : 0.0f) - (isHeld(Key::Left) ? 1.0f : 0.0f); }
+float Input::tilt() { return state().tilt; }
 Vec2 Input::pointerPosition() { return state().position; }
 bool Input::mouseHeld(int button) { return state().mouseHeld[index(button)]; }
 bool Input::mousePressed(int button) { return state().mousePressed[index(button)]; }

@@ -22,8 +22,8 @@ public:
 
     std::vector<Ref<SceneObject>> pathNodes; // a closed ring
     std::vector<Ref<SceneObject>> startingPoints;
-    bool antiClockwise = false; // the race runs towards falling node numbers
-    Ref<SceneObject> obstacleAiCarPoints; // its children are where traffic starts
+    bool antiClockwise = false;                    // the race runs towards falling node numbers
+    Ref<SceneObject> obstacleAiCarPoints;          // its children are where traffic starts
     std::vector<Ref<MeshRenderer>> roadRenderList; // surfaces that rain makes shine
     RaceScene::CameraPath startCamPath, startCamPath_OneVsOne;
     std::vector<RoadBlockInfo> roadBlocks;
@@ -33,4 +33,35 @@ public:
     float splineLength = -1, halfSplineLength = -1; // metres
 
     static void describe(Describe& d);
+    void created() override; // a variant that the match doesn't use goes at once
+    void started() override;
+
+    int GetNextIndex(int i) const; // in race direction
+    int GetPrevIndex(int i) const;
+    int GetNearestPathNode(Vec3 pos, float maxY) const;             // among nodes less than `maxY` above or below; -1 for none
+    int GetNearestPathNodeDis(Vec3 pos, float& minDis) const;       // squared metres
+    Vec3 GetPathNodeDirection(int i) const;                         // to the next node, not normalised
+    Vec3 GetNearestPointOnPath(int targetNodeIndex, Vec3 pt) const; // on the line through the target and the node before it
+    float getPassedTimeOnSpline(Vec3 pos, int iterations) const;    // 0..1
+    Quat getRotationOnSpline(float passedTime) const;
+    Vec3 getPositionOnSpline(float passedTime) const;
+    float getSplineLength() const { return splineLength; }
+    float getHalfSplineLength() const { return halfSplineLength; }
+    void showRoadBlock();
+    Vec3 nodePosition(int i) const;
+    float yawAt(Vec3 pos) const; // of a racer at that place, degrees
+
+    // --- used when a track is built
+    SceneObject* AddPathNode(Vec3 position);
+    SceneObject* AddStartingPoint(Vec3 position);
+    void AddPathRoot();
+    void AddStartingPointRoot();
+    void AddRegionRoot();
+    void Normalize(); // forgets deleted starting points
+};
+
+// Marks a node of the path.
+class XRoadPathNode : public Component {
+public:
+    void created() override { setEnabled(false); }
 };

@@ -1,0 +1,563 @@
+#include "vehicle/XCarController.h"
+
+#include "core/AudioPlayer.h"
+#include "core/LocalDB.h"
+#include "core/XGamePrefabs.h"
+#include "engine/Clock.h"
+#include "engine/Describe.h"
+#include "engine/Layers.h"
+#include "engine/Log.h"
+#include "engine/Tween.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "tutorial/GuideItem.h"
+#include "vehicle/XCar.h"
+#include "vehicle/XCarCamera.h"
+#include "vehicle/XPlayerCar.h"
+#include "vehicle/XSpoiler.h"
+#include "vehicle/XWheelSuspension.h"
+
+REGISTER_COMPONENT(XCarController);
+
+using CarState = XCarController::CarState;
+using NosState = XCarController::NosState;
+
+void XCarController::describe(Describe& d) {
+    d.field("bodyRenderer", &XCarController::bodyRenderer)
+        .field("glassRenderer", &XCarController::glassRenderer)
+        .field("colorModRenderers", &XCarController::colorModRenderers)
+        .field("decalModRenderers", &XCarController::decalModRenderers)
+        .field("frontRotateCenter", &XCarController::frontRotateCenter)
+        .field("backRotateCenter", &XCarController::backRotateCenter)
+        .field("COM", &XCarController::COM)
+        .field("wheelFL", &XCarController::wheelFL)
+        .field("wheelFR", &XCarController::wheelFR)
+        .field("wheelRL", &XCarController::wheelRL)
+        .field("wheelRR", &XCarController::wheelRR)
+        .field("suspensionFL", &XCarController::suspensionFL)
+        .field("suspensionFR", &XCarController::suspensionFR)
+        .field("suspensionRL", &XCarController::suspensionRL)
+        .field("suspensionRR", &XCarController::suspensionRR)
+        .field("engineClip", &XCarController::engineClip)
+        .field("skidClip", &XCarController::skidClip)
+        .field("impactClip", &XCarController::impactClip)
+        .field("jet1Clip", &XCarController::jet1Clip)
+        .field("jet2Clip", &XCarController::jet2Clip)
+        .field("touchGroundClip", &XCarController::touchGroundClip)
+        .field("jetStopClip", &XCarController::jetStopClip)
+        .field("nightLightL", &XCarController::nightLightL)
+        .field("nightLightR", &XCarController::nightLightR)
+        .field("brakeLightL", &XCarController::brakeLightL)
+        .field("brakeLightR", &XCarController::brakeLightR)
+        .field("frontLightL", &XCarController::frontLightL)
+        .field("frontLightR", &XCarController::frontLightR)
+        .field("fastSpeedFxPos", &XCarController::fastSpeedFxPos)
+        .field("maxAcceleration", &XCarController::maxAcceleration)
+        .field("emptyAcc", &XCarController::emptyAcc)
+        .field("topSpeedKPH", &XCarController::topSpeedKPH)
+        .field("torqueCurve", &XCarController::torqueCurve)
+        .field("maxSteerAngle", &XCarController::maxSteerAngle)
+        .field("steerLimitCurve", &XCarController::steerLimitCurve)
+        .field("brakeAcceleration", &XCarController::brakeAcceleration)
+        .field("driftAcceleration", &XCarController::driftAcceleration)
+        .field("driftCarAngleMax", &XCarController::driftCarAngleMax)
+        .field("driftMinSpeed", &XCarController::driftMinSpeed)
+        .field("driftAngularSpeedCurve", &XCarController::driftAngularSpeedCurve)
+        .field("driftAngularSpeed", &XCarController::driftAngularSpeed)
+        .field("driftOverAngularSpeed", &XCarController::driftOverAngularSpeed)
+        .field("redriftAnglePercent", &XCarController::redriftAnglePercent)
+        .field("nitroAddMaxSpeed", &XCarController::nitroAddMaxSpeed)
+        .field("driftDistanceToNitro", &XCarController::driftDistanceToNitro)
+        .field("nitro1Consume", &XCarController::nitro1Consume)
+        .field("nitro2Consume", &XCarController::nitro2Consume)
+        .field("nitro1Acceleration", &XCarController::nitro1Acceleration)
+        .field("nitro2Acceleration", &XCarController::nitro2Acceleration)
+        .field("driftOverAntiSpeed", &XCarController::driftOverAntiSpeed)
+        .field("maxFloatTime", &XCarController::maxFloatTime)
+        .field("engineVolume", &XCarController::engineVolume)
+        .field("autoDriveSteerBrakeSpeedRatio", &XCarController::autoDriveSteerBrakeSpeedRatio);
+}
+
+static void show(SceneObject* object, bool shown) {
+    if (object) object->setActive(shown);
+}
+template <typename T> static void showObjectOf(const Ref<T>& component, bool shown) {
+    if (component) component->object()->setActive(shown);
+}
+
+std::array<XCarController::Wheel, 4> XCarController::wheels() const {
+    return {{{wheelFL, suspensionFL}, {wheelFR, suspensionFR}, {wheelRL, suspensionRL}, {wheelRR, suspensionRR}}};
+}
+bool XCarController::autoDrive() const { return car && car->autoDrive; }
+bool XCarController::drivenByHand() const { return !autoDrive() || XPlayerCar::userCtrling; }
+bool XCarController::isTraffic() const { return car && car->obstacleAI; }
+
+void XCarController::rotateCar(float degrees) {
+    trans->rotateAround(COM ? COM->position() : trans->position(), trans->up(), degrees);
+}
+
+// --- delayed work; ends with the car
+
+// Real time stands still while the pause dialog is open. Pauses of the tutorial count on.
+Task XCarController::later(float seconds, bool real, void (XCarController::*action)()) {
+    for (float elapsed = 0; elapsed < seconds;) {
+        co_await nextFrame();
+        bool dialog = GameUI::gamePaused && !GuideItem::forceGuiding;
+        elapsed += !real ? Clock::delta() : dialog ? 0 : Clock::unscaledDelta();
+    }
+    (this->*action)();
+}
+void XCarController::after(float seconds, void (XCarController::*action)()) { run(later(seconds, false, action)); }
+void XCarController::afterReal(float seconds, void (XCarController::*action)()) { run(later(seconds, true, action)); }
+
+// --- coming up
+
+void XCarController::created() {
+    trans = object();
+    carNormalLayer = Layers::index("Vehicle");
+    roadLayer = Layers::index("Road");
+    itemLayer = Layers::index("Item");
+    maskRoadLayer = Layers::mask("Road") | Layers::mask("Item");
+    if (SceneObject* effect = clone(Resources::loadTemplate("CarEffect"), frontRotateCenter ? frontRotateCenter.get() : trans)) {
+        effect->setLocalPosition(Vec3(0));
+        effect->setLocalRotation(Quat(1, 0, 0, 0));
+        blueNitroEf = effect->child("NitroBlue");
+        yellowNitroEf = effect->child("NitroYellow");
+        for (SceneObject* child : effect->children()) child->setActive(false);
+    }
+    carBody = trans->child("CarBody");
+    shadow = trans->child("CarBody/Shadow");
+    rigid = trans->get<RigidBody>();
+    spShadow = trans->get<ProjectedShadow>();
+    if (SceneObject* meshes = trans->child("CarBody/Meshes"))
+        for (Collider* collider : meshes->getAllInChildren<Collider>())
+            if (collider->material) {
+                collider->material->bounciness = 0;
+                Log::info("set car physic material bounciness:::0");
+            }
+    if (rigid) rigid->angularDrag = 0;
+}
+
+void XCarController::started() {
+    if (!roadSystem) roadSystem = XRoadSystem::instance;
+    if (SceneObject* meshes = trans->child("CarBody/Meshes"))
+        for (BoxCollider* box : meshes->getAllInChildren<BoxCollider>()) box->center.y += 0.25f;
+    if (rigid && COM) rigid->centerOfMass = trans->toLocal(COM->position());
+    if (frontRotateCenter && backRotateCenter)
+        wheelBase = glm::length(frontRotateCenter->position() - backRotateCenter->position());
+    steerAngleMaxLimit = maxSteerAngle;
+    originTopSpeed_ = topSpeedKPH * kKphToMs;
+    runningForward = trans->forward();
+    createSounds();
+    createEffects();
+    // The player's car decides for all cars of a race.
+    if (LocalDB::hasInnerGameForceGuide)
+        driftSteerRate = 2;
+    else if (const auto* cfg = XGameConfigs::instance.get();
+             cfg && static_cast<std::size_t>(LocalDB::curCarIdx) < cfg->cars.size())
+        driftSteerRate = cfg->cars[static_cast<std::size_t>(LocalDB::curCarIdx)].driftSteerRate;
+    hitLeftRoadSide = hitRightRoadSide = false;
+    init();
+    wheelRadius = suspensionFL ? suspensionFL->Radius() : wheelRadius;
+    wheelPerimeter = 2 * 3.1415927f * wheelRadius;
+    roadLowestPosY = roadSystem ? roadSystem->lowestPosY : 0;
+    carAllRenders.clear();
+    if (carBody)
+        for (MeshRenderer* renderer : carBody->getAllInChildren<MeshRenderer>(false))
+            if (renderer->isEnabled()) carAllRenders.push_back(renderer);
+    setEnabled(false); // its driver ticks it
+}
+
+void XCarController::createSounds() {
+    AudioPlayer* player = AudioPlayer::Instance();
+    if (!player) return;
+    auto source = [&](float volume, const std::shared_ptr<AudioClip>& clip, bool loop) {
+        return clip ? player->createSoundSource(trans, 5, volume, clip, loop, false) : nullptr;
+    };
+    engineSound = source(0, engineClip, true);
+    skidSound = source(0, skidClip, true);
+    impactSound = source(1, impactClip, false);
+    jet1Sound = source(1, jet1Clip, false);
+    jet2Sound = source(1, jet2Clip, false);
+    touchGroundSound = source(1, touchGroundClip, false);
+    nitroStopSound = source(1, jetStopClip, false);
+    after(0.5f, &XCarController::startEngineSound);
+}
+
+void XCarController::startEngineSound() {
+    if (engineSound) engineSound->play();
+}
+
+void XCarController::createEffects() {
+    const XGamePrefabs* prefabs = XGamePrefabs::instance;
+    Ref<SceneObject>* smoke[] = {&fxDriftFL, &fxDriftFR, &fxDriftRL, &fxDriftRR};
+    for (std::size_t i = 0; i < 4; ++i) {
+        XWheelSuspension* suspension = wheels()[i].suspension;
+        if (!prefabs || !suspension) continue;
+        *smoke[i] = clone(prefabs->fxDriftSmoke.get(), suspension->object());
+        if (*smoke[i]) {
+            (*smoke[i])->setLocalPosition({0, -suspension->Radius(), 0});
+            (*smoke[i])->setActive(false);
+        }
+    }
+    show(shadow, false);
+    if (spShadow) {
+        spShadow->setEnabled(true);
+        std::string texture = XGlobal::GetCarShadowTexture(LocalDB::curCarIdx);
+        spShadow->texture = texture.empty() ? nullptr : Resources::load<Texture>(texture);
+        spShadow->cutOff = true;
+        if (isAI) spShadow->cutOffDistance = 100;
+    }
+    auto dress = [&](MeshRenderer* renderer, const std::shared_ptr<Texture>& cube, float smoothness) {
+        if (!renderer) return;
+        for (int i = 0; i < renderer->materialCount(); ++i)
+            if (std::shared_ptr<Material> material = renderer->material(i)) {
+                if (cube || isAI) material->setTexture("_Cube", cube);
+                if (smoothness >= 0) material->setFloat("_Glossiness", smoothness);
+            }
+    };
+    bool small = XGlobal::curDeviceType != XGlobal::DeviceType::Android;
+    if (isAI) {
+        dress(bodyRenderer, nullptr, small ? 0.65f : -1);
+        dress(glassRenderer, nullptr, -1);
+    } else {
+        const RaceScene* race = RaceScene::instance;
+        std::shared_ptr<Texture> cube = race && !race->cubemaps.empty() ? Resources::load<Texture>(race->cubemaps[0]) : nullptr;
+        dress(bodyRenderer, cube, small ? 1 : -1);
+        dress(glassRenderer, cube, -1);
+        if (small && prefabs && carBody)
+            if (SceneObject* reflection = clone(prefabs->carReflection.get(), carBody.get()))
+                reflection->setLocalPosition({0, 1, 0});
+        if (SceneObject* speed = fastSpeedFxPos ? clone(Resources::loadTemplate("FastSpeedFx"), fastSpeedFxPos.get()) : nullptr) {
+            fastSpeedFx = speed->child("TopSpeed");
+            nitro1SpeedFx = speed->child("Nitro1");
+            nitro2SpeedFx = speed->child("Nitro2");
+        }
+    }
+    if (curExhaust) {
+        int fitted = isAI ? 0 : XUser::instance->GetCarData(LocalDB::curCarIdx).carNitroFx;
+        XGlobal::setCarMod(LocalDB::UpStateCar::NitroFx, fitted, trans, false, "");
+    }
+    for (SceneObject* point : curNitroFxs) {
+        SceneObject* fire = point ? point->child("Fire") : nullptr;
+        fxRunNitro.push_back(fire);
+        if (!isAI) {
+            fxRunNitro_normal.push_back(fire ? fire->child("CarExhaustFire") : nullptr);
+            fxRunNitro_nitrol1.push_back(fire ? fire->child("CarExhaustFire_Blue") : nullptr);
+            fxRunNitro_nitrol2.push_back(fire ? fire->child("CarExhaustFire_Yellow") : nullptr);
+        }
+        fxAccNitro1.push_back(point ? point->child("Nitro1") : nullptr);
+        fxAccNitro2.push_back(point ? point->child("Nitro2") : nullptr);
+    }
+}
+
+void XCarController::init() {
+    originNitroAddMaxSpeed = nitroAddMaxSpeed * kKphToMs;
+    setNitroState(NosState::None, true);
+    for (SceneObject* effect : {fastSpeedFx.get(), nitro1SpeedFx.get(), nitro2SpeedFx.get()}) show(effect, false);
+    totalNitro = 30.000002f;
+    if (!isAI) {
+        if (std::exchange(XGlobal::fullNitroStart, false)) totalNitro = 100;
+        if (GameUI::instance) GameUI::instance->updateNitroBar(totalNitro, false);
+    }
+    initState();
+    after(1, &XCarController::freezeUntilStart);
+    showObjectOf(nightLightL, nightLightOn);
+    showObjectOf(nightLightR, nightLightOn);
+    showObjectOf(frontLightL, false);
+    showObjectOf(frontLightR, false);
+    showMapMarker();
+    for (const Wheel& wheel : wheels())
+        if (wheel.suspension) {
+            wheel.suspension->init(wheel.visible, rigid ? rigid->mass : 1500, false, isAI);
+            wheel.suspension->initSuspension(wheel.visible);
+        }
+}
+
+void XCarController::freezeUntilStart() {
+    if (rigid) {
+        rigid->setVelocity(Vec3(0));
+        rigid->setAngularVelocity(Vec3(0));
+        rigid->setKinematic(true);
+    }
+    if (car) car->setEnabled(car->obstacleAI);
+    totalPathNodeCount = roadSystem ? static_cast<int>(roadSystem->pathNodes.size()) : 0;
+}
+
+void XCarController::showMapMarker() {
+    SceneObject* marker = trans->child("MapCarPoint");
+    if (!marker) return;
+    marker->setActive(!isTraffic());
+    Vec3 at = marker->localPosition();
+    at.y = isAI ? 130 : 150;
+    marker->setLocalPosition(at);
+    if (auto* renderer = marker->getInChildren<MeshRenderer>())
+        if (auto material = renderer->material())
+            material->setColor(isAI ? XGlobal::XReadOnly::RACER_MAP_COLOR : XGlobal::XReadOnly::PLAYER_MAP_COLOR);
+    marker->setLayerInTree(Layers::index("Map"));
+}
+
+// --- the state machine
+
+void XCarController::SetState(CarState st) {
+    if (st == state) return;
+    OnStateChanged(st);
+    CarState last = state;
+    state = st;
+    Lighting();
+    if (isDrifting() && autoDrive()) setNitroState(NosState::None, false);
+    // A shove freezes the car's height and turn; whoever is wrecked flies free.
+    if (rigid && (st == CarState::PlayerCrash || st == CarState::PlayerDestroyAI || st == CarState::AICrash))
+        rigid->constraints = RigidBody::FreezeNone;
+    enterState(last);
+}
+
+void XCarController::playOneOf(const char* const (&names)[3], int first, int second) {
+    int r = rng::range(0, 100);
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playSound(names[r <= first ? 0 : r <= second ? 1 : 2], false);
+}
+
+void XCarController::enterState(CarState last) {
+    GameUI* ui = GameUI::instance;
+    RaceScene* race = RaceScene::instance;
+    XCarCamera* camera = XCarCamera::instance;
+    AudioPlayer* sounds = AudioPlayer::Instance();
+    auto silenceSkid = [this] {
+        if (skidSound) skidSound->stop();
+    };
+    switch (state) {
+    case CarState::Empty:
+        silenceSkid();
+        correctCarBody();
+        break;
+    case CarState::Run:
+        silenceSkid();
+        drawRunFire(true, false, NosState::None);
+        if (rigid) rigid->setAngularVelocity(Vec3(0));
+        correctCarBody();
+        if (last >= CarState::BarrelRool && last <= CarState::PlayerCrashOver) resetControl();
+        break;
+    case CarState::Reverse:
+        silenceSkid();
+        setNitroState(NosState::None, false);
+        break;
+    case CarState::Drift:
+        downForce = 0;
+        InitialDrift(last);
+        break;
+    case CarState::DriftOver:
+        break;
+    case CarState::BarrelRool:
+    case CarState::FlatSpin:
+        silenceSkid();
+        break;
+    case CarState::PlayerCrash:
+        if (sounds) {
+            sounds->stopSound("sfx_countdown_warning_loop");
+            sounds->playSound("sfx_crash_impact_big_3", false);
+        }
+        tween::kill(rigid);
+        resetControl();
+        if (ui) ui->updateReverseState(false);
+        flashCar(false);
+        setNitroState(NosState::None, true);
+        if (camera) camera->playerCrashStart(); // before the slow motion: its fades take the time scale of this moment
+        if (ui) ui->setUICamState(false);
+        if (race) race->setMapCamState(false);
+        Clock::setScale(0.1f);
+        afterReal(2, &XCarController::endPlayerCrash);
+        break;
+    case CarState::PlayerCrashOver:
+        tween::kill(rigid);
+        resetControl();
+        if (camera) camera->playerCrashOver();
+        Clock::setScale(0.5f);
+        if (ui) ui->updateReverseState(false);
+        if (sounds) sounds->stopSound("sfx_countdown_warning_loop");
+        afterReal(1, &XCarController::endPlayerCrashOver);
+        break;
+    case CarState::PlayerDestroyAI:
+        playOneOf({"zhuang1", "zhuang2", "zhuang3"}, 32, 65);
+        tween::kill(rigid);
+        addNitro(XGlobal::crashAIAddNitro, Item::ItemType::None, true);
+        Clock::setScale(0.1f);
+        if (ui) {
+            ++ui->knockDownCount;
+            ui->resetTip(GameUI::TipType::KnockDown, true);
+        }
+        afterReal(1.5f, &XCarController::endDestroyAI);
+        break;
+    case CarState::AICrash:
+        afterReal(1.5f, &XCarController::explode);
+        afterReal(3, &XCarController::endAICrash);
+        break;
+    }
+}
+
+void XCarController::endPlayerCrash() { SetState(CarState::PlayerCrashOver); }
+
+void XCarController::endPlayerCrashOver() {
+    Clock::setScale(1);
+    resetCar();
+    if (!GameUI::levelComplete) {
+        if (GameUI::instance) GameUI::instance->setUICamState(true);
+        if (RaceScene::instance) RaceScene::instance->setMapCamState(true);
+    }
+    correctCarBody();
+}
+
+void XCarController::endDestroyAI() {
+    Clock::setScale(1);
+    SetState(CarState::Run);
+    if (XCarCamera::instance) XCarCamera::instance->destroyAIOver();
+    correctCarBody();
+    if (roadSystem && curTargetIdx < static_cast<int>(roadSystem->pathNodes.size()))
+        if (SceneObject* target = roadSystem->pathNodes[static_cast<std::size_t>(curTargetIdx)]) {
+            Vec3 angles = maths::eulerAngles(maths::lookRotation(target->position() - trans->position()));
+            Quat wanted = maths::euler(angles.x, angles.y, 0), now = trans->rotation();
+            if (glm::dot(now, wanted) < 0) wanted = -wanted;
+            trans->setRotation(glm::normalize(now * 0.3f + wanted * 0.7f));
+        }
+    XGlobal::updateTask(XGameConfigs::MissionType::TotalKnockDownCar, 1);
+    XGlobal::updateAchieve(XGameConfigs::MissionType::TotalKnockDownCar, 1);
+}
+
+void XCarController::explode() {
+    if (car) car->showFxExplosion();
+    playOneOf({"bomb1", "bomb2", "bomb3"}, 32, 65);
+    if (XCarCamera::instance) XCarCamera::instance->shakeCam(Vec3(1), 0.2f);
+}
+
+void XCarController::endAICrash() {
+    SetState(CarState::Run);
+    resetCar();
+}
+
+void XCarController::setNitroState(NosState st, bool force) {
+    if (st != nitroState) OnNosStateChanged(st);
+    nitroState = st;
+    GameUI* ui = GameUI::instance;
+    auto jet = [this](AudioSource* source, bool on) {
+        if (isAI || !source) return;
+        if (on)
+            source->play();
+        else
+            source->stop();
+    };
+    switch (st) {
+    case NosState::Step2:
+        nitroAccelerating = true;
+        setAccNitro1Active(false, force);
+        setAccNitro2Active(true, force);
+        jet(jet1Sound, false);
+        jet(jet2Sound, true);
+        if (!isAI && ui) {
+            ++ui->perfectNitroCount;
+            ui->resetTip(GameUI::TipType::PerfectNitro, true);
+        }
+        break;
+    case NosState::Step1:
+        nitroAccelerating = true;
+        setAccNitro2Active(false, force);
+        setAccNitro1Active(true, force);
+        jet(jet1Sound, true);
+        break;
+    case NosState::None:
+        nitroAcc = 0;
+        curMaxAcceleration = maxAcceleration + extraAcceleration;
+        if (nitroAccelerating || force) {
+            drawRunFire(true, force, lastState);
+            setAccNitro1Active(false, force);
+            setAccNitro2Active(false, force);
+        } else
+            drawRunFire(false, false, NosState::None);
+        nitroAccelerating = false;
+        jet(jet1Sound, false);
+        jet(jet2Sound, false);
+        break;
+    }
+    lastState = st;
+}
+
+// --- small operations
+
+void XCarController::UpdateRigidSetting(bool interpolate, bool continuous) {
+    if (!rigid) return;
+    rigid->interpolate = interpolate;
+    rigid->continuous = continuous;
+}
+
+void XCarController::updateRenderState(bool st) {
+    for (std::size_t i = carAllRenders.size(); i-- > 0;)
+        if (carAllRenders[i]) carAllRenders[i]->setEnabled(st);
+    if (spShadow) spShadow->setEnabled(st);
+}
+
+void XCarController::setReflectionProbes(bool) {} // every surface mirrors the surroundings already
+
+void XCarController::setSpolierAnimaState(bool state) {
+    if (xSpolier) xSpolier->setSpoilerState(state);
+}
+
+void XCarController::resetFLFlashState(bool flash) {
+    flFlashing = flash;
+    showObjectOf(frontLightL, flash);
+    showObjectOf(frontLightR, flash);
+    flashFLInterval = 0;
+}
+
+void XCarController::gameOver() {
+    for (AudioSource* source : {engineSound.get(), skidSound.get(), impactSound.get(), jet1Sound.get(), jet2Sound.get(),
+                                touchGroundSound.get(), nitroStopSound.get()})
+        if (source) source->setEnabled(false);
+}
+
+void XCarController::resetControl() {
+    steerValue = 0;
+    for (XCarInput* input : {inputSteerR.get(), inputSteerL.get(), inputBrake.get(), inputAutoDriveDrift.get()})
+        if (input) input->release();
+    steerDirection = SteerDirection::None;
+}
+
+void XCarController::initState() {
+    curDriftDis = 0;
+    flashing = false;
+    flashTime = 0;
+    safeDriveTime = 0;
+    eliminated = false;
+    Fx();
+    Lighting();
+    flashCar(false);
+}
+
+void XCarController::Lighting() {
+    bool on = autoDrive() ? isDrifting() : isBraking;
+    showObjectOf(brakeLightL, on);
+    showObjectOf(brakeLightR, on);
+}
+
+void XCarController::flashCar(bool flashState) {
+    if (flashState && (GuideItem::forceGuiding || !GameUI::isReady)) return;
+    flashing = flashState;
+    flashTime = 2;
+    flashInterval = 0.15f;
+    updateRenderState(!flashState);
+    if (SceneObject* meshes = trans->child("CarBody/Meshes"))
+        meshes->setLayerInTree(flashState ? Layers::index("Flash") : carNormalLayer);
+}
+
+void XCarController::correctCarBody() {
+    if (isAI) {
+        if (carBody) carBody->setLocalRotation(Quat(1, 0, 0, 0));
+        return;
+    }
+    if (bodyCorrected || bodyCorrecting) return;
+    bodyCorrecting = true;
+    if (carBody) tween::rotateLocal(carBody, Vec3(0), 1).unscaled();
+    afterReal(1, &XCarController::endCorrecting);
+}
+
+void XCarController::endCorrecting() {
+    bodyCorrected = true;
+    bodyCorrecting = false;
+}

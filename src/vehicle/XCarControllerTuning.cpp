@@ -1,0 +1,218 @@
+// Keeps computer racers in reach of the player.
+
+#include <cmath>
+
+#include "core/LocalDB.h"
+#include "race/RaceScene.h"
+#include "vehicle/XCarController.h"
+
+static const XCarController* playerModel() { return RaceScene::instance ? RaceScene::instance->playerCarEngine : nullptr; }
+
+void XCarController::setAIType(::AiType type) {
+    AiType = type;
+    const auto& counts = XGlobal::curMatchAiType == XGlobal::AiType::Crazy    ? XGlobal::ai_adjust_arugment_count_crazy_config
+                         : XGlobal::curMatchAiType == XGlobal::AiType::Normal ? XGlobal::ai_adjust_arugment_count_normal_config
+                                                                              : XGlobal::ai_adjust_arugment_count_fool_config;
+    auto take = [&](int XGlobal::AiAdjustArugmentCountInfo::*count, float XGlobal::AiAdjustArgumentIntervalInfo::*interval) {
+        if (counts) adjustArugmentCount = (*counts).*count;
+        if (XGlobal::ai_adjust_arugment_interval_config)
+            adjustArugmentInterval = (*XGlobal::ai_adjust_arugment_interval_config).*interval;
+    };
+    using Count = XGlobal::AiAdjustArugmentCountInfo;
+    using Interval = XGlobal::AiAdjustArgumentIntervalInfo;
+    switch (type) {
+    case ::AiType::Advanced:
+        return take(&Count::advancedValue, &Interval::advancedValue);
+    case ::AiType::Middle:
+        return take(&Count::middleValue, &Interval::middleValue);
+    case ::AiType::Lowest:
+        return take(&Count::lowestValue, &Interval::lowestValue);
+    case ::AiType::Follower:
+        return take(&Count::followerValue, &Interval::followerValue);
+    case ::AiType::None:
+        return;
+    }
+}
+
+void XCarController::resetProperty(float maxSpeedKPH, float maxAcc, float steerAngleMax) {
+    maxAcceleration = maxAcc;
+    steerAngleMaxLimit = steerAngleMax;
+    originTopSpeed_ = maxSpeedKPH * kKphToMs;
+}
+
+// --- small steps up and down
+
+void XCarController::stepArguments(int level) {
+    if (level > 0 ? adjustCount >= adjustArugmentCount : adjustCount <= -adjustArugmentCount) return;
+    float by = static_cast<float>(level);
+    adjustCount += level;
+    extraSpeed += 3 * by;
+    extraNitroAddMaxSpeed += by;
+    extraAcceleration += 0.25f * by;
+    extraSteerAngle += by;
+}
+
+void XCarController::resetArguments() {
+    if (adjustCount == 0) return;
+    adjustCount = 0;
+    extraSpeed = extraNitroAddMaxSpeed = extraAcceleration = extraSteerAngle = 0;
+}
+
+void XCarController::adjustAIArugment(int level, bool reset) {
+    if (reset && adjustCount != 0)
+        resetArguments();
+    else if (level != 0)
+        stepArguments(level);
+}
+
+void XCarController::dynamicAdjustAIArguments() {
+    const XCarController* player = playerModel();
+    if (!isAI || !player || player == this) return;
+    Vec3 away = player->trans->position() - trans->position();
+    distanceSqr = glm::dot(away, away);
+    constexpr float kFar = 22500; // 150 m
+    bool ahead = rankIdx<player->rankIdx, behind = rankIdx> player->rankIdx;
+    switch (AiType) {
+    case ::AiType::Advanced:
+        if (player->curLap < curLap || (ahead && distanceSqr > kFar))
+            stepArguments(-1);
+        else if (ahead && distanceSqr > 0)
+            resetArguments();
+        else
+            stepArguments(1);
+        break;
+    case ::AiType::Lowest:
+        if (curLap < player->curLap || (behind && distanceSqr > kFar))
+            stepArguments(1);
+        else if (behind && distanceSqr > 0)
+            resetArguments();
+        else
+            stepArguments(-1);
+        break;
+    case ::AiType::Middle:
+    case ::AiType::Follower:
+        stepArguments(behind ? 1 : -1);
+        break;
+    case ::AiType::None:
+        break;
+    }
+}
+
+// --- another car's stats, in the early part of the race
+
+void XCarController::aiSpeedChange() {
+    RaceScene* race = RaceScene::instance;
+    const XCarController* player = playerModel();
+    if (!race || race->aiCtrlList.empty() || !player || !XUser::instance) return;
+    using Type = XGlobal::AiType;
+    bool easy = XGlobal::curlv <= 2; // the first three races
+    float end = XGlobal::curMatchAiType == Type::Crazy    ? XGlobal::AIRatardProgressCrazy
+                : XGlobal::curMatchAiType == Type::Normal ? XGlobal::AIRatardProgressNormal
+                                                          : XGlobal::AIRatardProgressFool;
+    if (easy) end = 0.5f;
+    if (XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == XGameConfigs::MatchType::Elimination) end = 0.1f;
+
+    const XUser::CarData& playerData = XUser::instance->GetCarData(LocalDB::curCarIdx);
+    if (getRunProgress() < end && player->getRunProgress() < end) {
+        if (rankIdx < player->rankIdx) {
+            if (easy) {
+                float lead = calcFrontCarDis(*player);
+                adjustAiSpeedDownCount = lead > 400 ? 12 : lead > 200 ? 9 : lead > 150 ? 8 : 5;
+            }
+            AssignCarArguments(this, playerData, Type::Fool);
+        } else
+            AssignCarArguments(this, playerData, Type::Crazy);
+        return;
+    }
+    adjustAiSpeedEnd = true;
+    adjustAiSpeedDownCount = easy ? 8 : 3;
+    adjustAiSpeedUpCount = 5;
+    if (easy) XGlobal::curMatchAiType = Type::Fool;
+    for (int i = 0; i < race->getAICarsCount() && i < static_cast<int>(race->aiCarDataList.size()); ++i)
+        if (race->getAICarControl(i) == this)
+            AssignCarArguments(this, race->aiCarDataList[static_cast<std::size_t>(i)], XGlobal::curMatchAiType);
+}
+
+void XCarController::AssignCarArguments(XCarController* target, const XUser::CarData& data, XGlobal::AiType aiType) {
+    constexpr float kHundred = 27.78f; // 100 km/h in m/s; stats give the seconds needed for it
+    const XUser::CarData& player = XUser::instance->GetCarData(LocalDB::curCarIdx);
+    if (target->isAI) {
+        target->nitro1Acceleration = 0.1f * target->maxAcceleration;
+        target->nitro2Acceleration = 0.2f * target->maxAcceleration;
+    }
+    if (XGlobal::testDriveFlag && !target->isAI) {
+        target->topSpeedKPH = data.MaxTopSpeed();
+        target->maxAcceleration = kHundred / data.MaxAcc();
+        target->maxSteerAngle = data.MaxHandle();
+        target->nitroAddMaxSpeed = data.MaxNosSpeed();
+        return;
+    }
+    float &top = target->topSpeedKPH, &acceleration = target->maxAcceleration, &handling = target->maxSteerAngle;
+    top = data.RealTopSpeed();
+    acceleration = kHundred / data.RealAcc();
+    handling = data.RealHandle();
+    target->nitroAddMaxSpeed = data.RealNosSpeed();
+    float playerAcceleration = kHundred / player.RealAcc();
+    // Acceleration and handling take the top speed's figure and so always end at their upper bounds.
+    if (aiType == XGlobal::AiType::Fool) {
+        if (adjustAiSpeedDownCount != 5) ++adjustAiSpeedDownCount;
+        adjustAiSpeedUpCount = 0;
+        float down = static_cast<float>(adjustAiSpeedDownCount), share = 0.7f - 0.05f * down;
+        top = std::max(maths::clamp(top, 80.0f, player.RealTopSpeed() - 10 * down), 20.0f);
+        acceleration = std::max(maths::clamp(top, 0.0f, playerAcceleration * share), 0.0f);
+        handling = std::max(maths::clamp(top, 0.0f, player.RealHandle() * share), 0.0f);
+        target->nitro1Acceleration = 0.3f * acceleration;
+        target->nitro2Acceleration = 0.5f * acceleration;
+    } else if (aiType == XGlobal::AiType::Normal || AiType == ::AiType::Lowest) {
+        top = maths::clamp(top, 0.0f, player.RealTopSpeed());
+        acceleration = maths::clamp(top, 0.0f, playerAcceleration);
+        handling = maths::clamp(top, 0.0f, player.RealHandle());
+    } else {
+        adjustAiSpeedDownCount = 0;
+        adjustAiSpeedUpCount = std::min(adjustAiSpeedUpCount + 1, 5);
+        float up = static_cast<float>(adjustAiSpeedUpCount);
+        top += 10 * up;
+        acceleration += 2 * up;
+        handling += 2 * up;
+        if (acceleration <= 0) acceleration = maths::clamp(top, 0.0f, playerAcceleration);
+    }
+    target->originTopSpeed_ = top * kKphToMs;
+}
+
+// Metres that this racer is ahead of the player along the track; at least 1.
+float XCarController::calcFrontCarDis(const XCarController& player) const {
+    if (!roadSystem || roadSystem->pathNodes.empty()) return 1;
+    const XRoadSystem& road = *roadSystem;
+    int count = static_cast<int>(road.pathNodes.size());
+    auto lastNode = [count](const XCarController& racer) {
+        int node = !racer.curLapDetectList.empty()     ? racer.curLapDetectList.back()
+                   : !racer.totalLapDetectList.empty() ? racer.totalLapDetectList.back()
+                                                       : 0;
+        return maths::clamp(node, 0, count - 1);
+    };
+    auto fromNode = [&](const XCarController& racer, int node) {
+        return glm::length(racer.trans->position() - road.nodePosition(node));
+    };
+    int laps = curLap - player.curLap, own = lastNode(*this), other = lastNode(player);
+    // The way from the player's node to this racer's, in the track's direction or against it.
+    auto way = [&](bool backwards) {
+        float sum = 0;
+        for (int node = other, steps = 0; node != own && steps < count; ++steps) {
+            int next = backwards ? road.GetPrevIndex(node) : road.GetNextIndex(node);
+            sum += glm::length(road.nodePosition(next) - road.nodePosition(node));
+            node = next;
+        }
+        return sum;
+    };
+    float ahead;
+    if (laps > 0 && curLapDetectList.size() + 2 < player.curLapDetectList.size()) {
+        ahead = own == other ? std::abs(fromNode(player, other) - fromNode(*this, other))
+                             : -(way(true) + fromNode(player, other) - fromNode(*this, own));
+        --laps;
+    } else if (static_cast<float>(std::abs(own - other)) < 0.3f * static_cast<float>(totalPathNodeCount))
+        ahead = glm::length(trans->position() - player.trans->position());
+    else
+        ahead = std::abs(way(false) - fromNode(player, other) + fromNode(*this, own));
+    ahead += road.splineLength * static_cast<float>(laps);
+    return ahead < 0 ? 1 : ahead;
+}

@@ -1,0 +1,56 @@
+// The visible wheels.
+
+#include "engine/Clock.h"
+#include "vehicle/XCarController.h"
+#include "vehicle/XWheelSuspension.h"
+
+void XCarController::rotateWheels() {
+    float spin = currentSpeed * Clock::delta() / wheelPerimeter * 360;
+    for (const Wheel& wheel : wheels())
+        if (wheel.visible) wheel.visible->rotate({spin, 0, 0});
+    // In a drift the front wheels point where the car goes.
+    float yaw = steerAngle;
+    if (isDrifting()) yaw = -maths::deltaAngle(maths::eulerAngles(maths::lookRotation(runningForward)).y, trans->euler().y);
+    for (SceneObject* front : {wheelFL.get(), wheelFR.get()}) {
+        if (!front) continue;
+        Vec3 angles = front->localEuler();
+        front->setLocalEuler({angles.x, yaw - angles.z, angles.z});
+    }
+    UpdateWheelPos();
+}
+
+void XCarController::UpdateWheelPos() {
+    for (const Wheel& wheel : wheels())
+        if (wheel.visible && wheel.suspension && wheel.suspension->wCollider)
+            wheel.visible->setPosition(wheel.suspension->wCollider->wheelPosition());
+}
+
+void XCarController::setVisualWheelsSuspension() {
+    const std::array<Wheel, 4> all = wheels();
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const XWheelSuspension* suspension = all[i].suspension;
+        const WheelSuspension* collider = suspension ? suspension->wCollider.get() : nullptr;
+        if (!all[i].visible || !collider) continue;
+        const SceneObject* o = suspension->object();
+        float wanted = collider->travel;
+        if (suspension->isTouchGround) {
+            float height = glm::dot(o->position() - suspension->hit.point, o->up()) - collider->radius * o->worldScale().y;
+            wanted = 1 - height / collider->travel;
+        }
+        wheelCompression[i] = maths::clamp(maths::lerp(wheelCompression[i], wanted, Clock::delta() * 50), 0.6f, 1.3f);
+        all[i].visible->setPosition(o->position() + o->up() * ((wheelCompression[i] - 1) * collider->travel));
+    }
+}
+
+Task XCarController::pushDown(float force) {
+    co_await realSeconds(0.08f);
+    downForce = force;
+    co_await realSeconds(0.35f);
+    downForce = 0;
+}
+
+void XCarController::setRearWheeltDownForce(float force) {
+    if (updateDownForceTimer <= 2) return;
+    updateDownForceTimer = 0;
+    run(pushDown(force));
+}

@@ -1,0 +1,214 @@
+#include "vehicle/XCarInput.h"
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Clock.h"
+#include "engine/Describe.h"
+#include "engine/UiControls.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "tutorial/GuideItem.h"
+#include "tutorial/InnerGameGuideManager.h"
+#include "vehicle/XCarButtonInput.h"
+#include "vehicle/XCarController.h"
+#include "vehicle/XCarTiltInput.h"
+#include "vehicle/XInputDevice.h"
+
+REGISTER_COMPONENT(XCarInput);
+REGISTER_COMPONENT(XAICarInput);
+REGISTER_COMPONENT(XCarButtonInput);
+REGISTER_COMPONENT(XCarTiltInput);
+REGISTER_COMPONENT(XInputDevice);
+
+using GuideType = GuideTypes::GuideType;
+
+void XCarInput::describe(Describe& d) { d.field("maxValue", &XCarInput::maxValue); }
+
+// --- buttons
+
+void XCarButtonInput::describe(Describe& d) {
+    XCarInput::describe(d);
+    d.field("mainInput", &XCarButtonInput::mainInput)
+        .field("deltaPerSecond", &XCarButtonInput::deltaPerSecond)
+        .field("simulate", &XCarButtonInput::simulate);
+}
+
+void XCarButtonInput::created() {
+    if (!mainInput) mainInput = this;
+}
+
+XCarInput* XCarButtonInput::target() const { return mainInput && mainInput->isEnabled() ? mainInput.get() : nullptr; }
+
+void XCarButtonInput::OnPointerDown(PointerData&) { press(); }
+void XCarButtonInput::OnPointerUp(PointerData&) { letGo(); }
+
+void XCarButtonInput::press() {
+    XCarInput* input = target();
+    if (!input) return;
+    if (GuideItem::forceGuiding) {
+        auto* button = object()->get<Button>();
+        if (!object()->isActive() || (button && !button->interactable)) return;
+    }
+    input->pressed = true;
+    if (!simulate) input->inputValue = input->maxValue;
+    input->FirePressDown();
+    trackArrow(input);
+}
+
+void XCarButtonInput::letGo() {
+    XCarInput* input = target();
+    if (!input) return;
+    input->pressed = false;
+    if (!simulate) input->inputValue = 0;
+    input->FirePressUp();
+}
+
+void XCarButtonInput::frame() {
+    XCarInput* input = target();
+    if (!input) return;
+    float step = deltaPerSecond * Clock::delta(), &value = input->inputValue;
+    if (input->pressed) {
+        value += step;
+        if (input->maxValue > 0 ? value > input->maxValue : value < input->maxValue) value = input->maxValue;
+    } else {
+        value -= step;
+        if (input->maxValue > 0 ? value < 0 : value > 0) value = 0;
+    }
+}
+
+void XCarButtonInput::trackArrow(const XCarInput* input) {
+    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1 ||
+        LocalDB::hasInnerGameForceGuide)
+        return;
+    const XCarController* car = RaceScene::instance ? RaceScene::instance->playerCarEngine : nullptr;
+    if (!car || (input != car->inputSteerL && input != car->inputSteerR)) return;
+    if (trackEventCareerKey.empty()) {
+        trackEventCareerKey = "career_level_" + std::to_string(XGlobal::curlv + 1);
+        std::string action = "action" + std::to_string(XGlobal::curBigLv + 1);
+        trackEventCareerLeftArrow = action + ",left_arrow";
+        trackEventCareerRightArrow = action + ",right_arrow";
+    }
+    XGlobal::TrackEvent_Firebase(trackEventCareerKey,
+                                 input == car->inputSteerL ? trackEventCareerLeftArrow : trackEventCareerRightArrow);
+}
+
+// --- tilt
+
+void XCarTiltInput::describe(Describe& d) {
+    XCarInput::describe(d);
+    d.field("leftInput", &XCarTiltInput::leftInput)
+        .field("rightInput", &XCarTiltInput::rightInput)
+        .field("deltaPerSecond", &XCarTiltInput::deltaPerSecond)
+        .field("simulate", &XCarTiltInput::simulate);
+}
+
+static void steer(XCarInput* input, XCarInput* other, float value) {
+    input->inputValue = std::min(value, input->maxValue);
+    input->pressed = true;
+    if (other) other->release();
+}
+
+bool XCarTiltInput::checkRightTilt(float minTilt) {
+    float tilt = Input::tilt();
+    if (!rightInput || !rightInput->isActive() || !(tilt > minTilt)) return false;
+    steer(rightInput, leftInput, tilt * deltaPerSecond);
+    return true;
+}
+
+bool XCarTiltInput::checkLeftTilt(float minTilt) {
+    float tilt = Input::tilt();
+    if (!leftInput || !leftInput->isEnabled() || !(tilt < -minTilt)) return false;
+    GuideType step = GuideItem::curGuideType;
+    bool shownLater = GuideItem::forceGuiding && (step == GuideType::TurnRight || step == GuideType::TurnLeft ||
+                                                  step == GuideType::DriftLeft || step == GuideType::DriftRight);
+    if (!leftInput->object()->isActive() && !shownLater) return false;
+    steer(leftInput, rightInput, -tilt * deltaPerSecond);
+    return true;
+}
+
+void XCarTiltInput::setTiltNull() {
+    if (leftInput) leftInput->release();
+    if (rightInput) rightInput->release();
+    leftDown = rightDown = false;
+}
+
+void XCarTiltInput::frame() {
+    if (GuideItem::forceGuiding)
+        guidedFrame();
+    else if (!checkRightTilt(0.05f) && !checkLeftTilt(0.05f))
+        setTiltNull();
+}
+
+// The tutorial accepts only the tilt that its step asks for, and then steers by a fixed value.
+void XCarTiltInput::guidedFrame() {
+    constexpr float kTilt = 0.2f;
+    const InnerGameGuideManager* manager = GameUI::instance ? GameUI::instance->innerGuideManager : nullptr;
+    float value = manager ? manager->guideDirInputFixValue : 1;
+    auto right = [&](bool accepted) {
+        if (accepted && rightInput) rightInput->inputValue = value;
+        return accepted;
+    };
+    auto left = [&](bool accepted) {
+        if (accepted && leftInput) leftInput->inputValue = value;
+        return accepted;
+    };
+    switch (GuideItem::curGuideType) {
+    case GuideType::SelectControl:
+        return setTiltNull();
+    case GuideType::TurnRight:
+    case GuideType::DriftRight:
+        if (!right(checkRightTilt(kTilt) || InnerGameGuideManager::autoDriftRight)) setTiltNull();
+        return;
+    case GuideType::TurnLeft:
+    case GuideType::DriftLeft:
+        if (!left(checkLeftTilt(kTilt) || InnerGameGuideManager::autoDriftLeft)) setTiltNull();
+        return;
+    case GuideType::AutoDriftRight:
+        return;
+    default:
+        break;
+    }
+    switch (GuideItem::lastGuideType) {
+    case GuideType::Nitro1:
+    case GuideType::AutoDriftRight:
+    case GuideType::DriftLeft:
+    case GuideType::DriftRight:
+        return;
+    default:
+        break;
+    }
+    if (GuideItem::curGuideType == GuideType::CrashAI || GuideItem::curGuideType == GuideType::GenerateCrashingAI) {
+        if (!right(checkRightTilt(kTilt) && manager && manager->crashingAIOvertaked)) setTiltNull();
+    } else if (!right(checkRightTilt(kTilt)) && !left(checkLeftTilt(kTilt)))
+        setTiltNull();
+}
+
+// --- keys
+
+void XInputDevice::describe(Describe& d) { d.field("input", &XInputDevice::input).field("keycode", &XInputDevice::keycode); }
+
+void XInputDevice::started() {
+    if (!input) input = object()->get<XCarButtonInput>();
+}
+
+void XInputDevice::frame() {
+    if (!input) return;
+    bool held = false, pressed = false;
+    for (Key key : keycode) {
+        held |= Input::isHeld(key);
+        pressed |= Input::wasPressed(key);
+    }
+    if ((held || pressed) && !held_) {
+        held_ = true;
+        input->press();
+    }
+    if (!held && held_) {
+        held_ = false;
+        input->letGo();
+    }
+}
+
+void XInputDevice::onDisabled() {
+    if (held_ && input) input->letGo();
+    held_ = false;
+}

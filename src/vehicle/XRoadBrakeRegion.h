@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/Physics.h"
+
+// A stretch of road to be taken slowly.
+class XRoadBrakeRegion : public Component {
+public:
+    float maxSpeedKPH = 80;
+    Ref<Collider> co;
+    static void describe(Describe& d);
+    void started() override;
+};

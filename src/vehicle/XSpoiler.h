@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/Animator.h"
+
+// A rear spoiler that rises at speed.
+class XSpoiler : public Component {
+public:
+    Ref<Animator> animator;
+    bool spoilerOpenFlag = false;
+
+    void started() override;
+    void setSpoilerState(bool state);
+};
