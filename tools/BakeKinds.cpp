@@ -1,5 +1,6 @@
 #include "Baker.h"
+#include "CarKind.h"
 #include "SoundBake.h"
 #include "TrackKind.h"
 
-std::vector<BakeKind> bakeKinds() { return {soundKind(), musicKind(), trackKind()}; }
+std::vector<BakeKind> bakeKinds() { return {soundKind(), musicKind(), trackKind(), carKind(), wheelKind()}; }

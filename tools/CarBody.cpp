@@ -83,8 +83,9 @@ Surface shellHalf(const CarPlan::Shell& shell, const Fineness& fine, const Sheet
     for (Vec3 p : top) edgeHeight.emplace_back(p.z, p.y), edgeWidth.emplace_back(p.z, p.x);
     Graph height(edgeHeight), width(edgeWidth), middle = Graph::smooth(shell.middle);
     auto capPoint = [&](float x, float z) {
-        float edge = height.at(z), share = maths::clamp01(x / std::max(width.at(z), 1e-3f));
-        return Vec3(x, edge + (middle.at(z) - edge) * (1 - std::pow(share, shell.crown)), z);
+        float edge = height.at(z), wide = width.at(z), share = maths::clamp01(x / std::max(wide, 1e-3f));
+        float rise = (middle.at(z) - edge) * maths::clamp01(std::min(top.front().z - z, z - top.back().z) / 0.2f); // none at the ends
+        return Vec3(x, edge + rise * (1 - std::pow(share, shell.crown)), z);
     };
     std::vector<float> along{0};
     for (std::size_t i = 1; i < top.size(); ++i) along.push_back(along.back() + glm::distance(Vec2(top[i].x, top[i].z), Vec2(top[i - 1].x, top[i - 1].z)));
@@ -138,6 +139,16 @@ Surface shellHalf(const CarPlan::Shell& shell, const Fineness& fine, const Sheet
             Vec3 both = maths::normalized(surface.vertices[i].normal + surface.vertices[i + columns].normal);
             surface.vertices[i].normal = surface.vertices[i + columns].normal = both;
         }
+    }
+    // At both ends of the cap a whole column of points lies in one place.
+    for (std::size_t end : {std::size_t(0), outline.size() - 1}) {
+        Vec3 at = surface.vertices[surface.vertices.size() - outline.size() + end].position, sum(0);
+        for (int pass = 0; pass < 2; ++pass)
+            for (Vertex& v : surface.vertices) {
+                if (glm::distance(v.position, at) > 1e-4f) continue;
+                if (pass == 0) sum += v.normal;
+                else v.normal = maths::normalized(sum);
+            }
     }
     surface.flattenMiddle();
 
@@ -264,11 +275,15 @@ void openArch(Surface& surface, const CarPlan& plan, float axle, Detail detail) 
 // What the windows show: a tub under the cabin and the inside of its roof and pillars.
 void openInterior(Surface& body, Surface& cabin, const CarPlan& plan, Detail detail) {
     constexpr int kTub = 4000;
-    Polygon inside;
-    for (Vec2 p : resample(smoothCurve(plan.cabin.outline), 14, 0.3f)) inside.push_back(p * Vec2(0.95f, 0.97f));
-    inside.push_back({-0.1f, inside.back().y});
-    inside.push_back({-0.1f, inside.front().y});
-    body.cut(inside, projection(View::Top), kTub, {Paint}, facing(View::Top));
+    auto inside = [&](float share) {
+        Polygon p;
+        for (Vec2 q : resample(smoothCurve(plan.cabin.outline), 14, 0.3f)) p.push_back(q * share);
+        p.push_back({-0.1f, p.back().y});
+        p.push_back({-0.1f, p.front().y});
+        return p;
+    };
+    body.cut(inside(0.985f), projection(View::Top), Interior, {Paint}, facing(View::Top));
+    body.cut(inside(0.95f), projection(View::Top), kTub, {Interior}, facing(View::Top));
     if (detail != Detail::Show) {
         body.remove(kTub);
         return;

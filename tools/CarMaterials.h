@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/Maths.h"
+
 namespace carMaterials {
 
 enum Tag {
@@ -13,6 +15,18 @@ enum Tag {
 };
 
 const std::vector<std::string>& names(); // as descriptions write them, in order of the tags
-std::string path(int tag);               // resource path of the material
+
+// How a surface looks; colours as on screen.
+struct Look {
+    Color color;
+    float smoothness, metallic = 0, glow = 0;
+};
+Look lookOf(int tag, Color paint = Color(1));
+
+// Few materials draw fast: everything but paint and glass shares one of these, with its colour in the vertices.
+// A race car has only paint, gloss, trim and lamps; its windows are not see-through.
+enum class Finish { Paint, Gloss, Trim, Metal, Lamps, Glass };
+Finish finishOf(int tag, bool race);
+std::string path(Finish finish); // resource path of the material
 
 } // namespace carMaterials

@@ -7,6 +7,7 @@
 #include "core/XUser.h"
 #include "engine/DataNode.h"
 #include "engine/Json.h"
+#include "engine/Localization.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
@@ -178,6 +179,13 @@ TEST_F(AuthoredData, HoldsNothingThatTheRulesTripOver) {
     }
 
     // --- texts
+    auto terms = Resources::read("Localization/terms.csv");
+    ASSERT_TRUE(terms && Localization::load(terms->text()));
+    for (auto [term, count] : {std::pair("每日任务描述", config->dailyTasks.size()),
+                               {"成就描述", config->achievements.size()},
+                               {"章节", config->matchLevels.size()},
+                               {"加载界面Tips", std::size_t{21}}})
+        for (std::size_t i = 1; i <= count; ++i) EXPECT_TRUE(Localization::hasTerm(term + std::to_string(i))) << term << i;
     for (auto [file, list] : {std::pair("NameDict", "FirstName"), {"NameDict", "LastName"}, {"Tips", "Tip"}}) {
         auto node = Resources::loadData(std::string("Data/") + file);
         ASSERT_TRUE(node && node->find(list)) << list;

@@ -1,0 +1,399 @@
+#include "CarKind.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <sstream>
+
+#include <pugixml.hpp>
+
+#include "CarPicture.h"
+#include "CarWheel.h"
+
+using namespace shapes;
+using namespace carMaterials;
+using Detail = CarPlan::Detail;
+using Xml = pugi::xml_node;
+
+namespace {
+
+constexpr float kShadowMargin = 0.35f;
+constexpr float kFarDistance = 45; // metres from which the far mesh is enough
+
+std::string text(float v) {
+    char buffer[32];
+    std::snprintf(buffer, sizeof buffer, "%.4g", static_cast<double>(std::abs(v) < 5e-5f ? 0 : v));
+    return buffer;
+}
+std::string text(Vec3 v) { return text(v.x) + " " + text(v.y) + " " + text(v.z); }
+
+Xml object(Xml parent, const std::string& name, Vec3 position = Vec3(0), const char* layer = "Vehicle") {
+    Xml node = parent.append_child("object");
+    node.append_attribute("name") = name.c_str();
+    node.append_attribute("layer") = layer;
+    if (position != Vec3(0)) node.append_attribute("pos") = text(position).c_str();
+    return node;
+}
+
+template <typename V> void set(Xml node, const char* name, const V& value) {
+    if constexpr (std::is_same_v<V, std::string>) node.append_attribute(name) = value.c_str();
+    else node.append_attribute(name) = value;
+}
+
+// One car's template while it is written.
+struct Writer {
+    const CarPlan& plan;
+    BakeOutput& out;
+    bool race;
+    std::string folder;                     // of its meshes
+    std::vector<std::string> painted = {};  // paths of renderers that carry paint
+
+    Xml renderer(Xml node, const std::string& file, const Surface& surface, const std::string& pathForPaint = "") {
+        if (surface.triangles.empty()) return {};
+        out.mesh(folder + file + ".mesh", carMesh(surface, race));
+        Xml mesh = node.append_child("MeshRenderer");
+        set(mesh, "mesh", folder + file);
+        if (race) set(mesh, "hideDistance", kFarDistance);
+        bool hasPaint = std::any_of(surface.triangles.begin(), surface.triangles.end(), [](const auto& t) { return t.tag == Paint; });
+        if (hasPaint && !pathForPaint.empty()) painted.push_back(pathForPaint);
+        return mesh;
+    }
+
+    static std::string numbered(const std::string& name, std::size_t i) {
+        return name + (i < 10 ? "0" : "") + std::to_string(i);
+    }
+
+    void exhausts(Xml bumper, const CarModel& model) {
+        for (std::size_t i = 0; i < model.exhausts.size(); ++i) {
+            const auto& exhaust = model.exhausts[i];
+            Xml node = object(bumper, numbered("Mod_Exhaust_", i));
+            if (i > 0) set(node, "active", "false");
+            // Pipes hold the points where flames come out; those look backwards.
+            Xml pipes = object(node, "Pipes");
+            for (std::size_t k = 0; k < exhaust.tips.size(); ++k) {
+                Xml tip = object(pipes, "NitroPos" + std::to_string(k + 1), exhaust.tips[k]);
+                set(tip, "rot", "0 180 0");
+            }
+            Xml mesh = node.append_child("MeshRenderer");
+            set(mesh, "mesh", folder + numbered("exhaust_", i));
+            if (race) set(mesh, "hideDistance", kFarDistance);
+        }
+    }
+
+    void parts(Xml parent, const CarModel& model, const std::string& path) {
+        Xml mod = object(parent, "Mod");
+        for (const auto& part : model.parts) {
+            std::string holderName = "Mod_" + part.name;
+            Xml holder = object(mod, holderName);
+            for (std::size_t i = 0; i < part.variants.size(); ++i) {
+                std::string name = numbered(holderName + "_", i);
+                Xml node = object(holder, name);
+                if (i > 0) set(node, "active", "false");
+                renderer(node, numbered(part.name + "_", i), part.variants[i], path + "Mod/" + holderName + "/" + name);
+                if (part.name != "Bumpers_R") continue;
+                Xml plate = object(node, "PlatePostion", plan.plate + Vec3(0, 0, -0.012f));
+                set(plate, "rot", "0 180 0");
+                exhausts(node, model);
+            }
+        }
+        for (std::size_t i = 0; i < model.exhausts.size(); ++i)
+            out.mesh(folder + numbered("exhaust_", i) + ".mesh", carMesh(model.exhausts[i].surface, race));
+    }
+
+    void wheels(Xml parent, const CarModel& model) {
+        Surface left;
+        left.append(model.wheel, glm::scale(Mat4(1), Vec3(-1, 1, 1)));
+        out.mesh(folder + "wheelR.mesh", carMesh(model.wheel, race));
+        out.mesh(folder + "wheelL.mesh", carMesh(left, race));
+        Xml holder = object(parent, "Wheels");
+        // For every wheel set of the game: where its four wheels go. They are modelled one metre high and wide.
+        std::string places;
+        Xml util = holder.append_child("WheelUtil");
+        Xml status = util.append_child("localWheelStatus");
+        for (int i = 0; i < kWheelSets; ++i) {
+            Xml entry = status.append_child("entry").append_child("wheels");
+            for (Vec3 center : model.wheels) {
+                Xml wheel = entry.append_child("entry");
+                set(wheel, "position", text(center));
+                set(wheel, "scale", text(Vec3(plan.wheelWidth, plan.wheelRadius * 2, plan.wheelRadius * 2)));
+            }
+        }
+        Xml stock = object(holder, "Wheel");
+        const char* const names[] = {"Wheel_FL", "Wheel_FR", "Wheel_BL", "Wheel_BR"};
+        for (std::size_t i = 0; i < 4; ++i) {
+            Xml wheel = object(stock, names[i], model.wheels[i]);
+            Xml mesh = wheel.append_child("MeshRenderer");
+            set(mesh, "mesh", folder + (i % 2 ? "wheelR" : "wheelL"));
+            if (race) set(mesh, "hideDistance", kFarDistance);
+        }
+    }
+
+    std::string paintedList() const {
+        std::string all;
+        for (const std::string& path : painted) all += (all.empty() ? "" : ";") + path;
+        return all;
+    }
+
+    void save(const pugi::xml_document& document, const std::string& path) {
+        std::ostringstream stream;
+        document.save(stream, " ", pugi::format_indent | pugi::format_no_declaration);
+        out.text(path, stream.str());
+    }
+
+    static constexpr int kWheelSets = 7;
+};
+
+// Middle of the right lamps of one kind, at one end of the car.
+Vec3 lampPlace(const Surface& car, std::vector<int> tags, bool front, Vec3 fallback) {
+    Vec3 sum(0);
+    float count = 0;
+    for (const auto& t : car.triangles) {
+        if (std::find(tags.begin(), tags.end(), t.tag) == tags.end()) continue;
+        Vec3 middle = (car.vertices[t.corners[0]].position + car.vertices[t.corners[1]].position + car.vertices[t.corners[2]].position) / 3.0f;
+        if (middle.x < 0.2f || (middle.z > 0) != front || middle.y > 1.2f) continue;
+        sum += middle;
+        ++count;
+    }
+    return count > 0 ? sum / count + Vec3(0, 0, front ? 0.03f : -0.03f) : fallback;
+}
+
+void flare(Xml parent, const std::string& name, Vec3 place, bool front, const char* color, float size) {
+    Xml node = object(parent, name, place);
+    if (!front) set(node, "rot", "0 180 0");
+    Xml lens = node.append_child("LensFlare");
+    set(lens, "color", color);
+    set(lens, "size", size);
+    set(lens, "maxAngle", 75);
+}
+
+// Flat things: the shadow's square, one metre wide and long, and the arrow of the mini-map.
+void writeFlat(BakeOutput& out, const std::string& path, const std::string& material, const Polygon& outline) {
+    MeshData mesh;
+    for (Vec2 p : outline) {
+        mesh.positions.emplace_back(p.x, 0, p.y);
+        mesh.normals.push_back(kUp);
+        mesh.uvs.emplace_back(p + Vec2(0.5f));
+    }
+    for (const Polygon& piece : convexPieces(outline)) {
+        auto index = [&](Vec2 p) { return static_cast<std::uint32_t>(std::find(outline.begin(), outline.end(), p) - outline.begin()); };
+        for (std::size_t i = 1; i + 1 < piece.size(); ++i) mesh.indices.insert(mesh.indices.end(), {index(piece[0]), index(piece[i + 1]), index(piece[i])});
+    }
+    mesh.parts.push_back({material, 0, static_cast<std::uint32_t>(mesh.indices.size())});
+    out.mesh(path, mesh);
+}
+
+void writeShow(const CarPlan& plan, const CarModel& model, BakeOutput& out) {
+    Writer w{plan, out, false, "Cars/" + plan.name + "/show/"};
+    pugi::xml_document document;
+    Xml root = object(document, plan.name);
+    set(root, "use", "Cars/ShowCar");
+    Xml car = root.append_child("CarInGarage");
+    Xml meshes = object(root, "Meshes");
+    w.renderer(object(meshes, "Car_Body"), "body", model.body, "Meshes/Car_Body");
+    w.parts(root, model, "");
+    w.wheels(root, model);
+
+    Surface whole = model.assembled();
+    Vec3 head = lampPlace(whole, {Light}, true, {0.6f, 0.7f, plan.length / 2}), tail = lampPlace(whole, {TailGlow, Tail}, false, {0.6f, 0.8f, -plan.length / 2});
+    Xml lights = object(root, "Lights");
+    for (float side : {-1.0f, 1.0f}) {
+        std::string end = side < 0 ? "L" : "R";
+        flare(lights, "FrontLight" + end, head * Vec3(side, 1, 1), true, "#fff4e0", 0.35f);
+        flare(lights, "TailLight" + end, tail * Vec3(side, 1, 1), false, "#ff2a20", 0.3f);
+    }
+    float middle = (whole.maximum().z + whole.minimum().z) / 2;
+    object(root, "CenterAxis", {0, 0, middle});
+    Xml shadow = object(root, "Shadow", {0, 0.012f, middle});
+    set(shadow, "scale", text(Vec3(plan.width + 2 * kShadowMargin, 1, plan.length + 2 * kShadowMargin)));
+    Xml ground = shadow.append_child("MeshRenderer");
+    set(ground, "mesh", "Cars/" + plan.name + "/ground");
+    set(ground, "castsShadow", "false");
+
+    set(car, "bodyRenderer", "Meshes/Car_Body");
+    set(car, "colorModRenderers", w.paintedList());
+    set(car, "decalModRenderers", w.paintedList());
+    set(car, "centerAxis", "CenterAxis");
+    for (const char* name : {"FrontLightL", "FrontLightR", "TailLightL", "TailLightR"}) {
+        std::string field = name;
+        field[0] = static_cast<char>(std::tolower(field[0]));
+        set(car, field.c_str(), std::string("Lights/") + name);
+    }
+    set(car, "shadow", "Shadow");
+    w.save(document, "Cars/" + plan.name + "/show.xml");
+
+    out.text("Cars/" + plan.name + "/shadow.mat", "{ \"shader\": \"fade\", \"texture\": \"Cars/" + plan.name + "/shadow\" }\n");
+    writeFlat(out, "Cars/" + plan.name + "/ground.mesh", "Cars/" + plan.name + "/shadow", rectangle({-0.5f, -0.5f}, {0.5f, 0.5f}));
+    CarPicture icon = carPictures::portrait(whole, plan, 512, 288), ground2 = carPictures::shadow(whole, plan, kShadowMargin);
+    out.image("Cars/" + plan.name + "/icon.png", icon.width, icon.height, icon.rgba);
+    out.image("Cars/" + plan.name + "/shadow.png", ground2.width, ground2.height, ground2.rgba);
+}
+
+void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, BakeOutput& out) {
+    Writer w{plan, out, true, "Cars/" + plan.name + "/race/"};
+    pugi::xml_document document;
+    Xml root = object(document, plan.name);
+    // Mass, driving curves, drivers and sounds are the same for all, in one authored piece.
+    set(root, "use", plan.traffic ? "Cars/TrafficCar" : "Cars/RaceCar");
+    Xml car = root.append_child("XCarController");
+    Surface whole = model.assembled();
+    Vec3 low = whole.minimum(), high = whole.maximum();
+    Xml ground = root.append_child("ProjectedShadow");
+    set(ground, "texture", "Cars/" + plan.name + "/shadow");
+    set(ground, "size", text(plan.width + 2 * kShadowMargin) + " " + text(plan.length + 2 * kShadowMargin));
+
+    Xml body = object(root, "CarBody");
+    Xml meshes = object(body, "Meshes");
+    Xml hull = object(meshes, "Car_Body");
+    std::vector<Finish> slots{Finish::Paint, Finish::Gloss, Finish::Trim, Finish::Lamps};
+    out.mesh("Cars/" + plan.name + "/race/body.mesh", carMesh(model.body, true, slots));
+    out.mesh("Cars/" + plan.name + "/race/far.mesh", carMesh(far.assembled(), true, slots));
+    Xml mesh = hull.append_child("MeshRenderer");
+    set(mesh, "mesh", "Cars/" + plan.name + "/race/body");
+    set(mesh, "farMesh", "Cars/" + plan.name + "/race/far");
+    set(mesh, "farDistance", kFarDistance);
+    w.painted.push_back("CarBody/Meshes/Car_Body");
+
+    // Two boxes: body and cabin. They are lifted by a quarter of a metre when the race starts.
+    float belt = plan.cabin.rails.front().heights.front();
+    Vec3 cabinLow(-plan.width * 0.38f, belt, plan.cabin.outline.back().y * 0.85f), cabinHigh(plan.width * 0.38f, high.y, plan.cabin.outline.front().y * 0.6f);
+    Vec3 bodyLow(-plan.width / 2, 0.08f, plan.body.outline.back().y), bodyHigh(plan.width / 2, belt, plan.body.outline.front().y);
+    if (high.y > 2) cabinLow.x = -plan.width / 2, cabinHigh.x = plan.width / 2, cabinLow.z = bodyLow.z, cabinHigh.z = bodyHigh.z; // a box on wheels
+    for (auto [name, a, b] : {std::tuple{"BodyBox", bodyLow, bodyHigh}, std::tuple{"CabinBox", cabinLow, cabinHigh}}) {
+        Xml box = object(meshes, name).append_child("BoxCollider");
+        set(box, "center", text((a + b) / 2.0f));
+        set(box, "size", text(b - a));
+    }
+    w.parts(body, model, "CarBody/");
+    w.wheels(body, model);
+    object(body, "Shadow");
+
+    Xml marker = object(root, "MapCarPoint", {0, 130, 0}, "Map");
+    Xml arrow = marker.append_child("MeshRenderer");
+    set(arrow, "mesh", "Cars/" + plan.name + "/marker");
+    set(arrow, "castsShadow", "false");
+    object(root, "FrontRotateCenter", {0, 0, plan.frontAxle});
+    object(root, "BackRotateCenter", {0, 0, plan.rearAxle});
+    object(root, "COM", {0, 0.25f, 0});
+    object(root, "FastSpeedFxPos", {0, plan.height * 0.6f, plan.frontAxle});
+
+    // With the car's weight on it the spring holds the wheel 5.8 cm below its mount.
+    Xml suspensions = object(root, "Suspensions");
+    const char* const ends[] = {"FL", "FR", "RL", "RR"};
+    const char* const wheelNames[] = {"Wheel_FL", "Wheel_FR", "Wheel_BL", "Wheel_BR"};
+    for (std::size_t i = 0; i < 4; ++i) {
+        object(suspensions, ends[i], model.wheels[i] + Vec3(0, 0.058f, 0), "Wheel").append_child("XWheelSuspension");
+        set(car, (std::string("suspension") + ends[i]).c_str(), std::string("Suspensions/") + ends[i]);
+        set(car, (std::string("wheel") + ends[i]).c_str(), std::string("CarBody/Wheels/Wheel/") + wheelNames[i]);
+    }
+
+    Vec3 head = lampPlace(whole, {Light}, true, {0.6f, 0.7f, high.z}), tail = lampPlace(whole, {TailGlow, Tail}, false, {0.6f, 0.8f, low.z});
+    Xml lights = object(body, "Lights");
+    for (float side : {-1.0f, 1.0f}) {
+        std::string end = side < 0 ? "L" : "R";
+        flare(lights, "NightLight" + end, head * Vec3(side, 1, 1), true, "#fff4e0", 0.9f);
+        flare(lights, "BrakeLight" + end, tail * Vec3(side, 1, 1), false, "#ff2418", 0.8f);
+        Xml beam = object(lights, "FrontLight" + end, head * Vec3(side, 1, 1)).append_child("Light");
+        set(beam, "kind", "Spot");
+        set(beam, "range", 18);
+        set(beam, "spotAngle", 50);
+        for (const char* kind : {"nightLight", "brakeLight", "frontLight"}) {
+            std::string name = kind;
+            name[0] = static_cast<char>(std::toupper(name[0]));
+            set(car, (kind + end).c_str(), "CarBody/Lights/" + name + end);
+        }
+    }
+    set(car, "bodyRenderer", "CarBody/Meshes/Car_Body");
+    set(car, "colorModRenderers", w.paintedList());
+    set(car, "decalModRenderers", w.paintedList());
+    set(car, "frontRotateCenter", "FrontRotateCenter");
+    set(car, "backRotateCenter", "BackRotateCenter");
+    set(car, "COM", "COM");
+    set(car, "fastSpeedFxPos", "FastSpeedFxPos");
+    writeFlat(out, "Cars/" + plan.name + "/marker.mesh", "Cars/Materials/MapMarker", {{0, 11}, {-8, -9}, {0, -4}, {8, -9}});
+    w.save(document, "Cars/" + plan.name + "/race.xml");
+}
+
+void bakeCar(const Description& car, BakeOutput& out) {
+    std::string stylePath = "CarStyles/" + car.text("style") + ".json", rimPath = "CarWheels/" + car.text("rim") + ".json";
+    for (const auto& [key, path] : {std::pair<const char*, std::string>{"style", stylePath}, {"rim", rimPath}})
+        if (!std::filesystem::exists(out.dependsOn(path))) car.fail(key, "there is no data/" + path);
+    Description style = Description::read(out.dependsOn(stylePath), "data/" + stylePath);
+    Description rimText = Description::read(out.dependsOn(rimPath), "data/" + rimPath);
+    CarPlan plan = CarPlan::read(car, style);
+    CarWheel rim = CarWheel::read(rimText);
+    if (!plan.traffic) writeShow(plan, CarModel::build(plan, rim, Detail::Show), out);
+    else {
+        CarModel show = CarModel::build(plan, rim, Detail::Race);
+        CarPicture shadow = carPictures::shadow(show.assembled(), plan, kShadowMargin);
+        out.image("Cars/" + plan.name + "/shadow.png", shadow.width, shadow.height, shadow.rgba);
+    }
+    writeRace(plan, CarModel::build(plan, rim, Detail::Race), CarModel::build(plan, rim, Detail::Far), out);
+    style.checkAllRead();
+}
+
+// A wheel set fits every car: wheels one metre high and wide, which the car scales.
+void bakeWheel(const Description& description, BakeOutput& out) {
+    CarWheel rim = CarWheel::read(description);
+    if (!description.has("set")) return;
+    int number = description.integer("set");
+    std::string name = std::string("Wheel_") + (number < 10 ? "0" : "") + std::to_string(number);
+    std::string folder = "TransferedPictures/WheelPrefab/";
+    constexpr float kRadius = 0.35f, kWidth = 0.26f;
+    Surface wheel = rim.build(kRadius, kWidth, Detail::Show), right, left;
+    Vec3 unit(1 / kWidth, 0.5f / kRadius, 0.5f / kRadius);
+    right.append(wheel, glm::scale(Mat4(1), unit));
+    left.append(wheel, glm::scale(Mat4(1), unit * Vec3(-1, 1, 1)));
+    out.mesh(folder + name + "_R.mesh", carMesh(right, false));
+    out.mesh(folder + name + "_L.mesh", carMesh(left, false));
+    pugi::xml_document document;
+    Xml root = object(document, name);
+    for (const char* place : {"FL", "FR", "BL", "BR"}) {
+        Xml mesh = object(root, std::string("Wheel_") + place).append_child("MeshRenderer");
+        set(mesh, "mesh", folder + name + (place[1] == 'L' ? "_L" : "_R"));
+    }
+    std::ostringstream stream;
+    document.save(stream, " ", pugi::format_indent | pugi::format_no_declaration);
+    out.text(folder + name + ".xml", stream.str());
+}
+
+} // namespace
+
+MeshData carMesh(const Surface& given, bool race, std::vector<Finish> slots) {
+    Surface surface = given;
+    std::erase_if(surface.triangles, [&](const auto& t) {
+        Vec3 a = given.vertices[t.corners[0]].position, b = given.vertices[t.corners[1]].position, c = given.vertices[t.corners[2]].position;
+        return glm::length(glm::cross(b - a, c - a)) < 1e-9f;
+    });
+    if (slots.empty())
+        for (Finish finish : {Finish::Paint, Finish::Gloss, Finish::Trim, Finish::Metal, Finish::Lamps, Finish::Glass})
+            if (std::any_of(surface.triangles.begin(), surface.triangles.end(), [&](const auto& t) { return finishOf(t.tag, race) == finish; }))
+                slots.push_back(finish);
+    MeshData mesh;
+    for (Finish finish : slots) {
+        auto first = static_cast<std::uint32_t>(mesh.indices.size());
+        std::map<std::pair<std::uint32_t, int>, std::uint32_t> made; // vertex and tag: the colour lies in the vertex
+        for (const auto& t : surface.triangles) {
+            if (finishOf(t.tag, race) != finish) continue;
+            for (std::uint32_t corner : t.corners) {
+                auto [entry, fresh] = made.try_emplace({corner, t.tag}, static_cast<std::uint32_t>(mesh.positions.size()));
+                if (fresh) {
+                    const auto& v = surface.vertices[corner];
+                    Vec3 normal = glm::length(v.normal) > 0.5f ? v.normal : kUp;
+                    // Darker near the ground and where the surface looks down.
+                    float shade = glm::mix(0.72f, 1.0f, maths::clamp01(v.position.y / 0.45f)) * (1 + 0.35f * std::min(0.0f, normal.y));
+                    Color color = finish == Finish::Paint || finish == Finish::Glass ? Color(1) : lookOf(t.tag).color;
+                    if (finish != Finish::Lamps && finish != Finish::Glass) color *= Color(shade, shade, shade, 1);
+                    mesh.positions.push_back(v.position);
+                    mesh.normals.push_back(normal);
+                    mesh.uvs.push_back(v.uv);
+                    mesh.colors.push_back(color);
+                }
+                mesh.indices.push_back(entry->second);
+            }
+        }
+        mesh.parts.push_back({path(finish), first, static_cast<std::uint32_t>(mesh.indices.size()) - first});
+    }
+    return mesh;
+}
+
+BakeKind carKind() { return {"car", "Cars", ".json", bakeCar}; }
+BakeKind wheelKind() { return {"wheel", "CarWheels", ".json", bakeWheel}; }

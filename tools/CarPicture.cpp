@@ -1,0 +1,155 @@
+#include "CarPicture.h"
+
+#include <algorithm>
+
+using namespace shapes;
+using namespace carMaterials;
+
+namespace {
+
+float smoothStep(float a, float b, float x) {
+    x = maths::clamp01((x - a) / (b - a));
+    return x * x * (3 - 2 * x);
+}
+
+// Soft boxes above, a bright horizon, a dark floor.
+Vec3 studio(Vec3 way, float smoothness) {
+    float blur = 0.02f + (1 - smoothness) * 0.5f;
+    Vec3 sky = glm::mix(Vec3(0.62f, 0.64f, 0.68f), Vec3(0.10f, 0.13f, 0.20f), smoothStep(0, 0.8f, way.y));
+    Vec3 light = glm::mix(Vec3(0.06f), sky, smoothStep(-blur, blur, way.y));
+    if (way.y > 0.2f) {
+        float across = std::abs(way.x / way.y);
+        light += Vec3(1.1f) * smoothStep(0.25f, 0.32f, across) * (1 - smoothStep(0.75f, 0.9f, across)) * smoothness;
+    }
+    return light * (1 - 0.5f * smoothStep(-0.02f, 0.02f, way.y) * (1 - smoothStep(0.08f, 0.14f, way.y)));
+}
+
+struct Pixel {
+    Vec3 color{0};
+    float cover = 0, distance = 1e9f;
+};
+
+// Calls `draw(pixel index, weights of the corners)` for every pixel inside; corners in pixels.
+template <typename Draw> void fill(const std::array<Vec2, 3>& p, int width, int height, Draw draw) {
+    float area = (p[1].x - p[0].x) * (p[2].y - p[0].y) - (p[1].y - p[0].y) * (p[2].x - p[0].x);
+    if (std::abs(area) < 1e-9f) return;
+    auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x});
+    auto [low, high] = std::minmax({p[0].y, p[1].y, p[2].y});
+    int x0 = std::max(0, static_cast<int>(std::floor(left))), x1 = std::min(width - 1, static_cast<int>(std::ceil(right)));
+    int y0 = std::max(0, static_cast<int>(std::floor(low))), y1 = std::min(height - 1, static_cast<int>(std::ceil(high)));
+    for (int y = y0; y <= y1; ++y) {
+        for (int x = x0; x <= x1; ++x) {
+            Vec2 q(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f);
+            float a = ((p[1].x - q.x) * (p[2].y - q.y) - (p[1].y - q.y) * (p[2].x - q.x)) / area;
+            float b = ((p[2].x - q.x) * (p[0].y - q.y) - (p[2].y - q.y) * (p[0].x - q.x)) / area;
+            float c = 1 - a - b;
+            if (a >= -1e-4f && b >= -1e-4f && c >= -1e-4f) draw(static_cast<std::size_t>(y * width + x), a, b, c);
+        }
+    }
+}
+
+std::uint8_t byte(float v) { return static_cast<std::uint8_t>(maths::clamp01(v) * 255 + 0.5f); }
+
+} // namespace
+
+CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int width, int height) {
+    constexpr int kSamples = 3; // along each side of a pixel
+    int w = width * kSamples, h = height * kSamples;
+    std::vector<Pixel> pixels(static_cast<std::size_t>(w * h));
+    float size = std::max(plan.length, plan.height * 2.2f);
+    Vec3 target(0, plan.height * 0.46f, 0), eye = target + maths::normalized(Vec3(0.66f, 0.24f, 0.80f)) * size * 2.6f;
+    Vec3 forward = maths::normalized(target - eye), right = maths::normalized(glm::cross(kUp, forward)), up = glm::cross(forward, right);
+    float zoom = static_cast<float>(w) * 2.45f;
+    Vec3 lamp = maths::normalized(Vec3(0.35f, 0.8f, 0.6f));
+
+    for (bool seeThrough : {false, true}) {
+        for (const auto& t : car.triangles) {
+            if ((t.tag == Glass) != seeThrough) continue;
+            std::array<const Surface::Vertex*, 3> v;
+            std::array<Vec2, 3> p;
+            std::array<float, 3> far;
+            for (std::size_t i = 0; i < 3; ++i) {
+                v[i] = &car.vertices[t.corners[i]];
+                Vec3 way = v[i]->position - eye;
+                far[i] = glm::dot(way, forward);
+                p[i] = Vec2(static_cast<float>(w) / 2 + glm::dot(way, right) * zoom / far[i], static_cast<float>(h) / 2 - glm::dot(way, up) * zoom / far[i]);
+            }
+            Vec3 face = glm::cross(v[1]->position - v[0]->position, v[2]->position - v[0]->position);
+            if (glm::dot(face, eye - v[0]->position) <= 0) continue;
+            Look look = lookOf(t.tag, plan.paint);
+            Vec3 base = glm::pow(Vec3(look.color), Vec3(2.2f));
+            fill(p, w, h, [&](std::size_t i, float a, float b, float c) {
+                float distance = a * far[0] + b * far[1] + c * far[2];
+                if (distance >= pixels[i].distance) return;
+                Vec3 n = maths::normalized(v[0]->normal * a + v[1]->normal * b + v[2]->normal * c);
+                Vec3 at = v[0]->position * a + v[1]->position * b + v[2]->position * c, toEye = maths::normalized(eye - at);
+                float facing = std::max(0.0f, glm::dot(n, toEye));
+                Vec3 around = glm::mix(Vec3(0.12f), Vec3(0.55f, 0.58f, 0.64f), n.y * 0.5f + 0.5f);
+                Vec3 light = base * (1 - look.metallic) * (around + Vec3(1.2f) * std::max(0.0f, glm::dot(n, lamp))) + base * look.glow * 2.0f;
+                float edge = 0.05f * look.smoothness + 0.8f * look.smoothness * std::pow(1 - facing, 5.0f);
+                Vec3 mirror = glm::mix(Vec3(edge), base, look.metallic);
+                light += studio(2 * glm::dot(n, toEye) * n - toEye, look.smoothness) * mirror;
+                float alpha = seeThrough ? std::min(1.0f, 0.6f + edge) : 1;
+                pixels[i].color = glm::mix(pixels[i].color, light, alpha);
+                pixels[i].cover = std::max(pixels[i].cover, alpha);
+                if (!seeThrough) pixels[i].distance = distance;
+            });
+        }
+    }
+
+    CarPicture picture{width, height, {}};
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            Vec3 color(0);
+            float cover = 0;
+            for (int k = 0; k < kSamples * kSamples; ++k) {
+                const Pixel& pixel = pixels[static_cast<std::size_t>((y * kSamples + k / kSamples) * w + x * kSamples + k % kSamples)];
+                Vec3 c = pixel.color;
+                c = glm::clamp(c * (2.51f * c + 0.03f) / (c * (2.43f * c + 0.59f) + 0.14f), Vec3(0), Vec3(1)); // film curve
+                color += c * pixel.cover;
+                cover += pixel.cover;
+            }
+            if (cover > 0) color /= cover;
+            color = glm::pow(color, Vec3(1 / 2.2f));
+            picture.rgba.insert(picture.rgba.end(), {byte(color.r), byte(color.g), byte(color.b), byte(cover / (kSamples * kSamples))});
+        }
+    }
+    return picture;
+}
+
+CarPicture carPictures::shadow(const Surface& car, const CarPlan& plan, float margin) {
+    constexpr int kWidth = 96, kHeight = 192;
+    float across = plan.width + 2 * margin, along = plan.length + 2 * margin, middle = (car.maximum().z + car.minimum().z) / 2;
+    std::vector<float> dark(kWidth * kHeight);
+    for (const auto& t : car.triangles) {
+        std::array<Vec2, 3> p;
+        float height = 0;
+        for (std::size_t i = 0; i < 3; ++i) {
+            Vec3 v = car.vertices[t.corners[i]].position;
+            p[i] = Vec2((v.x / across + 0.5f) * kWidth, (0.5f - (v.z - middle) / along) * kHeight);
+            height += v.y / 3;
+        }
+        // What hangs low darkens more.
+        float weight = maths::clamp01(1.05f - height * 0.35f);
+        fill(p, kWidth, kHeight, [&](std::size_t i, float, float, float) { dark[i] = std::max(dark[i], weight); });
+    }
+    int reach = std::max(1, static_cast<int>(margin / across * kWidth * 0.42f));
+    for (int pass = 0; pass < 3; ++pass) {
+        for (bool upright : {false, true}) {
+            std::vector<float> soft(dark.size());
+            for (int y = 0; y < kHeight; ++y)
+                for (int x = 0; x < kWidth; ++x) {
+                    float sum = 0;
+                    for (int k = -reach; k <= reach; ++k) {
+                        int sx = upright ? x : x + k, sy = upright ? y + k : y;
+                        if (sx >= 0 && sy >= 0 && sx < kWidth && sy < kHeight) sum += dark[static_cast<std::size_t>(sy * kWidth + sx)];
+                    }
+                    soft[static_cast<std::size_t>(y * kWidth + x)] = sum / static_cast<float>(2 * reach + 1);
+                }
+            dark = soft;
+        }
+    }
+    CarPicture picture{kWidth, kHeight, {}};
+    for (float d : dark) picture.rgba.insert(picture.rgba.end(), {0, 0, 0, byte(d * 0.95f)});
+    return picture;
+}
