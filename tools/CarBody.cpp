@@ -259,7 +259,7 @@ void openArch(Surface& surface, const CarPlan& plan, float axle, Detail detail) 
     }
     std::vector<Surface::Edge> turnedEdge;
     for (auto e : edge) turnedEdge.push_back({e.b, e.a});
-    surface.extrude(turnedEdge, {Vec3(-0.05f, 0, 0)}, plan.archLipMaterial);
+    surface.extrude(turnedEdge, {Vec3(-0.05f, 0, 0)}, Under);
 
     // Housing: half a drum that opens outwards, closed towards the middle of the car.
     float outer = 0;
@@ -379,7 +379,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
             if (detail == Detail::Show && !part.outline.empty()) {
                 // The seam around it.
                 fitted.retag(Paint, Gap);
-                fitted.cut(shrunk(part.outline, 0.006f), projection(part.view), Paint, {Gap});
+                fitted.cut(shrunk(part.outline, 0.008f), projection(part.view), Paint, {Gap});
             }
             std::vector<CarPlan::Shape> all = variant.shapes;
             all.insert(all.end(), plan.shapes.begin(), plan.shapes.end());

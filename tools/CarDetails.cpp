@@ -80,10 +80,14 @@ Surface pipe(const Description& d, const CarPlan& plan, Detail level) {
     Vec3 place = fitted(plan, d.vec3("at"));
     float radius = d.numberIn("radius", 0.01f, 0.2f, 0.045f), length = d.numberIn("length", 0.02f, 1, 0.14f);
     Vec2 stretch = d.vec2("stretch", Vec2(1));
-    int sides = level == Detail::Show ? 18 : 8;
+    bool show = level == Detail::Show;
+    int sides = show ? 18 : 7;
     Surface s;
-    s.append(turned({{radius, -length}, {radius, 0}, {radius * 0.9f, 0.004f}, {radius * 0.8f, 0}}, sides, material(d, Chrome), 50));
-    s.append(turned({{radius * 0.8f, 0}, {radius * 0.78f, -length * 0.7f}, {0, -length * 0.7f}}, sides, Under, 50));
+    s.append(turned({{radius, -length}, {radius, 0}}, sides, material(d, Chrome), 50));
+    if (show) s.append(turned({{radius, 0}, {radius * 0.9f, 0.004f}, {radius * 0.8f, 0}}, sides, material(d, Chrome), 50));
+    float inner = show ? radius * 0.8f : radius, depth = show ? -length * 0.7f : -0.01f;
+    if (show) s.append(turned({{inner, 0}, {inner, depth}}, sides, Under, 50));
+    s.append(turned({{inner, depth}, {0, depth}}, sides, Under, 50));
     // Turned along x; points to the rear.
     Surface result;
     result.append(s, at(place) * glm::scale(Mat4(1), Vec3(stretch.x, stretch.y, 1)) * glm::mat4_cast(glm::angleAxis(kPi / 2, kUp)));

@@ -25,7 +25,7 @@ CarWheel CarWheel::read(const Description& d) {
 
 Surface CarWheel::build(float radius, float width, Detail detail) const {
     bool show = detail == Detail::Show;
-    int segments = show ? 32 : detail == Detail::Race ? 16 : 10;
+    int segments = show ? 32 : detail == Detail::Race ? 15 : 10;
     float half = width / 2, rim = radius * (1 - tyre), edge = half - 0.012f;
     Surface wheel;
 
@@ -88,9 +88,9 @@ Surface CarWheel::build(float radius, float width, Detail detail) const {
     }
     float x = faceHub + 0.004f;
     if (cover) wheel.append(turned({{rim * 0.78f, faceRim - 0.02f}, {hubRadius, x}}, segments, material, 40));
-    std::vector<Vec2> cap{{hubRadius, x - 0.03f}, {hubRadius * 0.95f, x}, {hubRadius * 0.45f, x + 0.003f}};
+    std::vector<Vec2> cap{{hubRadius, x - 0.03f}, {hubRadius * 0.95f, x}, {show ? hubRadius * 0.45f : 0, x + 0.003f}};
     wheel.append(turned(cap, show ? 16 : 8, material, 40));
-    wheel.append(turned({{hubRadius * 0.45f, x + 0.003f}, {hubRadius * 0.4f, x + 0.012f}, {0, x + 0.014f}}, show ? 12 : 6, show ? Black : material, 50));
+    if (show) wheel.append(turned({{hubRadius * 0.45f, x + 0.003f}, {hubRadius * 0.4f, x + 0.012f}, {0, x + 0.014f}}, 12, Black, 50));
     if (show) {
         for (int i = 0; i < 5; ++i) {
             float a = (72.0f * static_cast<float>(i) + 36) * kDegToRad;

@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <fstream>
+#include <set>
+
+#include "CarKind.h"
+#include "engine/DataNode.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+const fs::path kData = fs::path(RACER_SOURCE_DIR) / "data";
+
+BakeOutput bake(const std::string& text, const std::string& name = "data/Cars/Test.json") {
+    BakeOutput out(kData);
+    Description description = Description::parse(text, name);
+    carKind().bake(description, out);
+    description.checkAllRead();
+    return out;
+}
+
+std::string textOf(const fs::path& file) {
+    std::ifstream in(file);
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+MeshData meshOf(const BakeOutput& out, const std::string& path) {
+    auto found = out.files().find(path);
+    EXPECT_NE(found, out.files().end()) << path;
+    return found == out.files().end() ? MeshData() : MeshData::decode(found->second);
+}
+
+const DataNode* child(const DataNode& node, std::string_view path) {
+    std::string_view name = path.substr(0, path.find('/'));
+    for (const DataNode& item : node.items)
+        if (item.name == "object" && item.textOf("name") == name)
+            return name.size() == path.size() ? &item : child(item, path.substr(name.size() + 1));
+    return nullptr;
+}
+
+// Triangles of what is shown when nothing was changed on the car.
+std::size_t shownTriangles(const DataNode& node, const BakeOutput& out) {
+    if (node.textOf("active") == "false" || node.textOf("name") == "MapCarPoint" || node.textOf("name") == "Shadow") return 0;
+    std::size_t sum = 0;
+    for (const DataNode& item : node.items) {
+        if (item.name == "object") sum += shownTriangles(item, out);
+        if (item.name == "MeshRenderer") sum += meshOf(out, std::string(item.textOf("mesh")) + ".mesh").indices.size() / 3;
+    }
+    return sum;
+}
+
+void expectSound(const MeshData& mesh, const std::string& path) {
+    ASSERT_EQ(mesh.normals.size(), mesh.positions.size()) << path;
+    std::size_t bad = 0;
+    for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
+        Vec3 p = mesh.positions[i];
+        bool finite = std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z) && glm::length(p) < 20;
+        if (!finite || std::abs(glm::length(mesh.normals[i]) - 1) > 0.01f) ++bad;
+    }
+    EXPECT_EQ(bad, 0u) << path << ": vertices that are not finite or whose normal is no unit vector";
+    // Lit from the side it is seen from.
+    float wrong = 0, all = 0; // m²
+    for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
+        auto a = mesh.indices[i], b = mesh.indices[i + 1], c = mesh.indices[i + 2];
+        Vec3 face = glm::cross(mesh.positions[b] - mesh.positions[a], mesh.positions[c] - mesh.positions[a]);
+        all += glm::length(face) / 2;
+        if (glm::dot(face, mesh.normals[a] + mesh.normals[b] + mesh.normals[c]) < 0) wrong += glm::length(face) / 2;
+    }
+    EXPECT_LE(wrong, all * 0.01f) << path << ": faces whose normals look the other way";
+}
+
+TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
+    int cars = 0;
+    for (const auto& entry : fs::directory_iterator(kData / "Cars")) {
+        if (entry.path().extension() != ".json") continue;
+        ++cars;
+        std::string name = entry.path().stem();
+        SCOPED_TRACE(name);
+        BakeOutput out = bake(textOf(entry.path()), "data/Cars/" + name + ".json");
+        for (const auto& [path, bytes] : out.files())
+            if (path.ends_with(".mesh")) expectSound(MeshData::decode(bytes), path);
+
+        auto xmlOf = [&](const char* kind) {
+            auto found = out.files().find("Cars/" + name + "/" + kind + ".xml");
+            if (found == out.files().end()) return DataNode();
+            return DataNode::parseXml({reinterpret_cast<const char*>(found->second.data()), found->second.size()}, found->first);
+        };
+        DataNode race = xmlOf("race"), show = xmlOf("show");
+        bool traffic = show.items.empty();
+        for (const char* path : {"CarBody/Meshes/Car_Body", "CarBody/Wheels/Wheel/Wheel_FL", "CarBody/Wheels/Wheel/Wheel_BR", "CarBody/Shadow", "MapCarPoint",
+                                 "COM", "FrontRotateCenter", "BackRotateCenter", "Suspensions/RR", "CarBody/Lights/BrakeLightL"})
+            EXPECT_TRUE(child(race, path)) << path;
+        EXPECT_LE(shownTriangles(race, out), 3600u);
+        EXPECT_GE(shownTriangles(race, out), 1500u);
+        EXPECT_LE(meshOf(out, "Cars/" + name + "/race/far.mesh").indices.size() / 3, 1100u);
+        if (traffic) continue;
+
+        EXPECT_LE(shownTriangles(show, out), 16000u);
+        for (const auto& [root, path] : {std::pair(&show, std::string("Mod/")), {&race, std::string("CarBody/Mod/")}}) {
+            for (const char* kind : {"Mod_Spoiler", "Mod_Hood", "Mod_Bumpers_F", "Mod_Bumpers_R", "Mod_SideSkirts"}) {
+                const DataNode* holder = child(*root, path + kind);
+                ASSERT_TRUE(holder) << kind;
+                std::set<std::string> shapes;
+                for (const DataNode& part : holder->items)
+                    if (part.name == "object")
+                        for (const DataNode& item : part.items)
+                            if (item.name == "MeshRenderer") shapes.insert(std::string(reinterpret_cast<const char*>(out.files().at(std::string(item.textOf("mesh")) + ".mesh").data()), out.files().at(std::string(item.textOf("mesh")) + ".mesh").size()));
+                EXPECT_GE(shapes.size(), 3u) << kind << " needs a stock part and two that look different";
+            }
+            for (const char* bumper : {"Mod_Bumpers_R/Mod_Bumpers_R_00", "Mod_Bumpers_R/Mod_Bumpers_R_02"}) {
+                EXPECT_TRUE(child(*root, path + bumper + "/PlatePostion"));
+                EXPECT_TRUE(child(*root, path + bumper + "/Mod_Exhaust_02/Pipes/NitroPos1"));
+            }
+        }
+    }
+    EXPECT_GE(cars, 6);
+}
+
+TEST(Car, FaultNamesFileLineAndField) {
+    const std::string head = R"({ "showName": "Test", "style": "Hatchback", "length": 4.1,
+"width": 1.86, "height": 1.38, "wheelbase": 2.6, "wheelRadius": 0.345, "wheelWidth": 0.235,
+"paint": "#d8442a", "rim": "FiveSpoke")";
+    auto faultOf = [&](const std::string& text) -> std::string {
+        try {
+            bake(text);
+        } catch (const DescriptionError& error) {
+            return error.what();
+        }
+        return "no fault";
+    };
+    EXPECT_EQ(faultOf(head + ",\n\"extras\": [{ \"kind\": \"mirror\", \"at\": [9, 0.9] }] }"), "data/Cars/Test.json:4: at: there is no body at this place");
+    EXPECT_EQ(faultOf(head + ",\n\"shapes\": { \"x\": { \"view\": \"side\", \"material\": \"gold\" } } }").substr(0, 49),
+              "data/Cars/Test.json:4: material: \"gold\" is not on");
+    std::string wrongStyle = head;
+    wrongStyle.replace(wrongStyle.find("Hatchback"), 9, "Boat");
+    EXPECT_EQ(faultOf(wrongStyle + "}"), "data/Cars/Test.json:1: style: there is no data/CarStyles/Boat.json");
+}
+
+} // namespace
