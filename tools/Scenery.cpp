@@ -14,6 +14,10 @@ Color shiny(const Description& shape, std::string_view key = "color") {
     return color;
 }
 
+Color named(const std::string& color, const Description& shape) {
+    return Description::parse("{\"colors\": \"" + color + "\"}", shape.file()).color("colors");
+}
+
 Mat4 placed(const Description& shape) {
     return glm::translate(Mat4(1), shape.vec3("at", Vec3(0))) * glm::mat4_cast(maths::euler(shape.vec3("turn", Vec3(0))));
 }
@@ -27,11 +31,15 @@ SceneryMesh rock(Vec3 size, float rough, int detail, Color color, SceneryRandom&
         float radius = std::pow(std::cos(a), 0.7f), height = std::sin(a);
         std::vector<Vec3> ring;
         for (int s = 0; s < sides; ++s) {
-            float angle = 2 * kPi * (static_cast<float>(s) + (r % 2 ? 0.5f : 0.0f)) / static_cast<float>(sides), push = random.range(1 - rough, 1 + rough * 0.5f);
-            ring.push_back(Vec3(std::cos(angle) * radius * push, height * random.range(1 - rough * 0.6f, 1) , std::sin(angle) * radius * push) * size *
-                           Vec3(0.5f, 1, 0.5f));
+            float angle = 2 * kPi * (static_cast<float>(s) + (r % 2 ? 0.5f : 0.0f)) / static_cast<float>(sides),
+                  push = random.range(1 - rough, 1 + rough * 0.5f);
+            ring.push_back(Vec3(std::cos(angle) * radius * push, height * random.range(1 - rough * 0.6f, 1),
+                                std::sin(angle) * radius * push) *
+                           size * Vec3(0.5f, 1, 0.5f));
         }
-        if (r == rings) ring.assign(static_cast<std::size_t>(sides), Vec3(random.range(-0.1f, 0.1f) * size.x, size.y, random.range(-0.1f, 0.1f) * size.z));
+        if (r == rings)
+            ring.assign(static_cast<std::size_t>(sides),
+                        Vec3(random.range(-0.1f, 0.1f) * size.x, size.y, random.range(-0.1f, 0.1f) * size.z));
         points.push_back(ring);
     }
     SceneryMesh mesh;
@@ -62,9 +70,11 @@ SceneryMesh lathe(const Description& shape, SceneryRandom& random) {
     float rough = shape.numberIn("rough", 0, 0.9f, 0);
     auto names = shape.texts("colors");
     std::vector<Color> colors;
-    for (const std::string& name : names) colors.push_back(Description::parse("{\"c\":\"" + name + "\"}", shape.file()).color("c"));
-    if (colors.empty()) colors.push_back(shiny(shape));
-    else shape.numberIn("glow", 0, 1, 0);
+    for (const std::string& name : names) colors.push_back(named(name, shape));
+    if (colors.empty())
+        colors.push_back(shiny(shape));
+    else
+        shape.numberIn("glow", 0, 1, 0);
     std::vector<float> outline;
     for (int s = 0; s < sides; ++s) outline.push_back(random.range(1 - rough, 1 + rough));
     std::vector<std::vector<Vec3>> points;
@@ -84,14 +94,51 @@ SceneryMesh lathe(const Description& shape, SceneryRandom& random) {
             std::size_t next = (s + 1) % points[r].size();
             Color color = colors[std::min(r, colors.size() - 1)];
             color = Color(Vec3(color) * random.range(0.94f, 1.05f), color.a);
-            if (rings[r + 1][0] < 0.01f) mesh.triangle(points[r][s], points[r + 1][s], points[r][next], color);
-            else mesh.quad(points[r][s], points[r + 1][s], points[r + 1][next], points[r][next], color);
+            if (rings[r + 1][0] < 0.01f)
+                mesh.triangle(points[r][s], points[r + 1][s], points[r][next], color);
+            else
+                mesh.quad(points[r][s], points[r + 1][s], points[r + 1][next], points[r][next], color);
         }
     if (rings.back()[0] >= 0.01f) {
         const auto& top = points.back();
         Vec3 middle(0, rings.back()[1] + rings.back()[0] * 0.03f, 0);
         for (std::size_t s = 0; s < top.size(); ++s) mesh.triangle(top[s], middle, top[(s + 1) % top.size()], colors.back());
     }
+    return mesh;
+}
+
+// A natural bridge: a rough ring swept over a half ellipse, thick at its feet.
+SceneryMesh arch(const Description& shape, SceneryRandom& random) {
+    constexpr int kSteps = 11, kSides = 7;
+    Vec3 size = shape.vec3("arch"); // inner width and height, thickness
+    float rough = shape.numberIn("rough", 0, 0.9f, 0.15f);
+    auto bands = shape.texts("colors");
+    if (bands.empty()) shape.fail("colors", "needs one colour or more, from the ground upwards");
+    std::vector<std::vector<Vec3>> rings;
+    for (int i = 0; i <= kSteps; ++i) {
+        float a = kPi * static_cast<float>(i) / kSteps, foot = std::pow(std::abs(std::cos(a)), 3.0f);
+        float thick = size.z * (0.62f + 0.75f * foot) * random.range(1 - rough, 1 + rough);
+        Vec3 out(-std::cos(a), std::sin(a), 0), middle = out * Vec3(size.x * 0.5f + thick * 0.5f, size.y + thick * 0.5f, 0);
+        if (i == 0 || i == kSteps) middle.y = -4;
+        std::vector<Vec3> ring;
+        for (int k = 0; k < kSides; ++k) {
+            float b = 2 * kPi * static_cast<float>(k) / kSides;
+            ring.push_back(middle + (out * std::cos(b) + kForward * std::sin(b) * 1.25f) *
+                                        (thick * 0.5f * random.range(1 - rough, 1 + rough)));
+        }
+        rings.push_back(ring);
+    }
+    SceneryMesh mesh;
+    for (std::size_t i = 0; i + 1 < rings.size(); ++i)
+        for (std::size_t k = 0; k < kSides; ++k) {
+            std::size_t next = (k + 1) % kSides;
+            float up = (rings[i][k].y + rings[i + 1][next].y) * 0.5f / (size.y + size.z);
+            Color color =
+                named(bands[static_cast<std::size_t>(maths::clamp01(up) * (static_cast<float>(bands.size()) - 0.01f))], shape);
+            color = Color(Vec3(color) * random.range(0.92f, 1.06f), 0);
+            mesh.triangle(rings[i][k], rings[i][next], rings[i + 1][next], color);
+            mesh.triangle(rings[i][k], rings[i + 1][next], rings[i + 1][k], color);
+        }
     return mesh;
 }
 
@@ -133,7 +180,7 @@ SceneryProps::SceneryProps(const Description& file, std::uint64_t seed) : sheet_
         std::vector<SceneryProp>& makes = props_[name];
         for (std::size_t i = 0; i < kMakes; ++i) {
             SceneryRandom random(own + i * 977);
-            makes.push_back(build(from, random));
+            makes.push_back(build(from, i, random));
         }
     }
     file.checkAllRead();
@@ -144,7 +191,7 @@ const SceneryProp* SceneryProps::find(const std::string& name, std::size_t make)
     return found == props_.end() ? nullptr : &found->second[make % found->second.size()];
 }
 
-SceneryProp SceneryProps::build(const Description& from, SceneryRandom& random) const {
+SceneryProp SceneryProps::build(const Description& from, std::size_t make, SceneryRandom& random) const {
     SceneryProp prop;
     prop.radius = from.numberIn("radius", 0, 1000, 1);
     prop.wire = from.vec3("wire", Vec3(0));
@@ -154,11 +201,15 @@ SceneryProp SceneryProps::build(const Description& from, SceneryRandom& random) 
         bool small = shape.flag("small");
         if (shape.has("box")) {
             Vec3 size = shape.vec3("box");
-            mesh.box({0, size.y / 2, 0}, size, shiny(shape), shape.numberIn("taper", 0, 4, 1), shape.flag("underside"));
+            Color color = shiny(shape);
+            if (auto choice = shape.texts("colors"); !choice.empty())
+                color = Color(Vec3(named(choice[make % choice.size()], shape)), color.a);
+            mesh.box({0, size.y / 2, 0}, size, color, shape.numberIn("taper", 0, 4, 1), shape.flag("underside"));
         } else if (shape.has("ramp")) {
             Vec3 size = shape.vec3("ramp"), half = size * 0.5f;
             Color color = shiny(shape);
-            Vec3 a(-half.x, 0, -half.z), b(-half.x, size.y, half.z), c(half.x, size.y, half.z), d(half.x, 0, -half.z), e(half.x, 0, half.z), f(-half.x, 0, half.z);
+            Vec3 a(-half.x, 0, -half.z), b(-half.x, size.y, half.z), c(half.x, size.y, half.z), d(half.x, 0, -half.z),
+                e(half.x, 0, half.z), f(-half.x, 0, half.z);
             mesh.quad(a, b, c, d, color);
             mesh.quad(e, c, b, f, color);
             mesh.triangle(f, b, a, color);
@@ -167,18 +218,35 @@ SceneryProp SceneryProps::build(const Description& from, SceneryRandom& random) 
             Vec2 radius = shape.vec2("tube");
             mesh.tube(shape.vec3("from"), shape.vec3("to"), radius.x, radius.y, shape.integer("sides", 6), shiny(shape));
         } else if (shape.has("rock")) {
-            mesh = rock(shape.vec3("rock"), shape.numberIn("rough", 0, 0.9f, 0.25f), shape.integer("detail", 1), shiny(shape), random);
+            mesh = rock(shape.vec3("rock"), shape.numberIn("rough", 0, 0.9f, 0.25f), shape.integer("detail", 1), shiny(shape),
+                        random);
         } else if (shape.has("lathe")) {
             mesh = lathe(shape, random);
+        } else if (shape.has("wheel")) {
+            Vec2 size = shape.vec2("wheel"); // radius, number of vanes
+            for (int i = 0; i < static_cast<int>(size.y); ++i) {
+                float a = 2 * kPi * static_cast<float>(i) / size.y, b = a + kPi / size.y * 1.2f;
+                Vec3 in(std::sin(a), std::cos(a), 0), out(std::sin(b), std::cos(b), 0);
+                mesh.quad(in * (size.x * 0.25f), in * size.x, out * size.x, out * (size.x * 0.25f), shiny(shape));
+            }
+            mesh.bothSides();
+        } else if (shape.has("arch")) {
+            mesh = arch(shape, random);
         } else if (shape.has("blades")) {
             mesh = blades(shape, random);
         } else if (shape.has("sign")) {
             Vec2 size = shape.vec2("sign");
-            auto region = sheet_.regions.find(shape.text("picture"));
-            if (region == sheet_.regions.end()) shape.fail("picture", "there is no such picture under \"pictures\"");
+            std::string key = shape.has("pictures") ? "pictures" : "picture", picture;
+            if (key == "picture")
+                picture = shape.text(key);
+            else if (auto choice = shape.texts(key); !choice.empty())
+                picture = choice[make % choice.size()];
+            auto region = sheet_.regions.find(picture);
+            if (region == sheet_.regions.end()) shape.fail(key, "there is no picture \"" + picture + "\" under \"pictures\"");
             float x = size.x / 2;
             Color light(1, 1, 1, shape.numberIn("glow", 0, 1, 0));
-            mesh.texturedQuad({-x, 0, 0}, {-x, size.y, 0}, {x, size.y, 0}, {x, 0, 0}, region->second.low, region->second.high, light);
+            mesh.texturedQuad({-x, 0, 0}, {-x, size.y, 0}, {x, size.y, 0}, {x, 0, 0}, region->second.low, region->second.high,
+                              light);
             prop.signs.append(mesh, place);
             prop.bodies.push_back(corners(mesh, place));
             continue;

@@ -8,12 +8,12 @@
 #include "SceneryText.h"
 
 struct SceneryProp {
-    SceneryMesh solid; // vertex colours only
-    SceneryMesh signs; // faces with a picture of the sign sheet
-    SceneryMesh far;   // `solid` without its small shapes
+    SceneryMesh solid;                     // vertex colours only
+    SceneryMesh signs;                     // faces with a picture of the sign sheet
+    SceneryMesh far;                       // `solid` without its small shapes
     std::vector<std::vector<Vec3>> bodies; // corners of each larger shape, for the shadows they throw
-    float radius = 1;  // room it takes on the ground, metres
-    Vec3 wire{0};      // where a wire to the next of its kind hangs; zero: none
+    float radius = 1;                      // room it takes on the ground, metres
+    Vec3 wire{0};                          // where a wire to the next of its kind hangs; zero: none
 };
 
 // Shapes, each an object with one of these fields and a "color":
@@ -23,7 +23,9 @@ struct SceneryProp {
 //   "rock": [width, height, depth] with "at", "rough", "detail"
 //   "lathe": [[radius, height], ...] with "at", "sides", "rough", "colors" (one per ring)
 //   "blades": [radius, height] with "at", "count": leaves of a plant
-//   "sign": [width, height] with "at" (middle of its underside), "turn", "picture"
+//   "arch": [inner width, inner height, thickness] of a natural bridge, with "rough", "colors" (from the ground upwards)
+//   "wheel": [radius, vanes] of a wind pump, with "at", "turn"
+//   "sign": [width, height] with "at" (middle of its underside), "turn", "picture" or one of several "pictures"
 // "small": true leaves the shape out in the distance; "glow" 0..1 lets it shine by itself.
 class SceneryProps {
 public:
@@ -34,7 +36,7 @@ public:
     const SignSheet& signs() const { return sheet_; }
 
 private:
-    SceneryProp build(const Description& prop, SceneryRandom& random) const;
+    SceneryProp build(const Description& prop, std::size_t make, SceneryRandom& random) const;
 
     SignSheet sheet_;
     std::map<std::string, std::vector<SceneryProp>> props_;

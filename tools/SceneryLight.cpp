@@ -13,15 +13,19 @@ Vec3 linearColor(Color c) { return {toLinear(c.r), toLinear(c.g), toLinear(c.b)}
 
 Color screenColor(Vec3 linear) {
     // Bright parts roll off softly instead of being cut at white.
-    auto channel = [](float v) { return maths::clamp01(toScreen(v < 0.7f ? std::max(v, 0.0f) : 0.7f + 0.3f * (1 - std::exp((0.7f - v) / 0.3f)))); };
+    auto channel = [](float v) {
+        return maths::clamp01(toScreen(v < 0.7f ? std::max(v, 0.0f) : 0.7f + 0.3f * (1 - std::exp((0.7f - v) / 0.3f))));
+    };
     return {channel(linear.r), channel(linear.g), channel(linear.b), 1};
 }
 
-SceneryLight::SceneryLight(const SceneryLightSettings& settings, const std::vector<const SceneryMesh*>& casters) : settings_(settings) {
+SceneryLight::SceneryLight(const SceneryLightSettings& settings, const std::vector<const SceneryMesh*>& casters)
+    : settings_(settings) {
     for (const SceneryMesh* mesh : casters)
         for (std::size_t i = 0; i + 2 < mesh->indices.size(); i += 3) {
             Vec3 a = mesh->vertices[mesh->indices[i]].position;
-            triangles_.push_back({a, mesh->vertices[mesh->indices[i + 1]].position - a, mesh->vertices[mesh->indices[i + 2]].position - a});
+            triangles_.push_back(
+                {a, mesh->vertices[mesh->indices[i + 1]].position - a, mesh->vertices[mesh->indices[i + 2]].position - a});
         }
     nodes_.reserve(triangles_.size());
     nodes_.push_back({Vec3(0), Vec3(0), 0, static_cast<std::uint32_t>(triangles_.size())});
@@ -40,9 +44,10 @@ void SceneryLight::split(std::uint32_t index, int depth) {
     Vec3 size = high - low;
     int axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
     auto middle = triangles_.begin() + first + count / 2;
-    std::nth_element(triangles_.begin() + first, middle, triangles_.begin() + first + count, [axis](const Triangle& l, const Triangle& r) {
-        return l.a[axis] * 3 + l.ab[axis] + l.ac[axis] < r.a[axis] * 3 + r.ab[axis] + r.ac[axis];
-    });
+    std::nth_element(triangles_.begin() + first, middle, triangles_.begin() + first + count,
+                     [axis](const Triangle& l, const Triangle& r) {
+                         return l.a[axis] * 3 + l.ab[axis] + l.ac[axis] < r.a[axis] * 3 + r.ab[axis] + r.ac[axis];
+                     });
     auto child = static_cast<std::uint32_t>(nodes_.size());
     nodes_.push_back({low, high, first, count / 2});
     nodes_.push_back({low, high, first + count / 2, count - count / 2});
@@ -52,7 +57,9 @@ void SceneryLight::split(std::uint32_t index, int depth) {
     split(child + 1, depth + 1);
 }
 
-Vec3 SceneryLight::shade(Vec3 normal) const { return glm::mix(Vec3(settings_.ground), Vec3(settings_.sky), normal.y * 0.5f + 0.5f); }
+Vec3 SceneryLight::shade(Vec3 normal) const {
+    return glm::mix(Vec3(settings_.ground), Vec3(settings_.sky), normal.y * 0.5f + 0.5f);
+}
 
 float SceneryLight::hit(Vec3 from, Vec3 direction, float reach, bool any) const {
     if (triangles_.empty()) return reach;
@@ -63,7 +70,8 @@ float SceneryLight::hit(Vec3 from, Vec3 direction, float reach, bool any) const 
         const Node& node = nodes_[stack[--size]];
         Vec3 t0 = (node.low - from) * inverse, t1 = (node.high - from) * inverse;
         Vec3 nearest = glm::min(t0, t1), furthest = glm::max(t0, t1);
-        float enter = std::max({nearest.x, nearest.y, nearest.z, 0.0f}), leave = std::min({furthest.x, furthest.y, furthest.z, reach});
+        float enter = std::max({nearest.x, nearest.y, nearest.z, 0.0f}),
+              leave = std::min({furthest.x, furthest.y, furthest.z, reach});
         if (enter > leave) continue;
         if (!node.count) {
             stack[size++] = node.first;
@@ -111,7 +119,8 @@ Vec3 SceneryLight::light(Vec3 position, Vec3 normal, int rays) const {
     Vec3 x = glm::normalize(glm::cross(normal, std::abs(normal.y) < 0.9f ? kUp : kRight)), y = glm::cross(normal, x);
     float open = 0;
     for (int i = 0; i < rays; ++i) {
-        float t = (static_cast<float>(i) + 0.5f) / static_cast<float>(rays), a = 2.399963f * static_cast<float>(i), r = std::sqrt(t);
+        float t = (static_cast<float>(i) + 0.5f) / static_cast<float>(rays), a = 2.399963f * static_cast<float>(i),
+              r = std::sqrt(t);
         Vec3 d = x * (r * std::cos(a)) + y * (r * std::sin(a)) + normal * std::sqrt(1 - t);
         if (d.y < -0.05f || !blocked(from, d, 14)) open += 1;
     }
@@ -121,8 +130,16 @@ Vec3 SceneryLight::light(Vec3 position, Vec3 normal, int rays) const {
 }
 
 void SceneryLight::bake(SceneryMesh& mesh, int rays) const {
-    for (SceneryMesh::Vertex& v : mesh.vertices) {
-        Vec3 own = linearColor(v.color);
-        v.color = screenColor(own * glm::mix(light(v.position, v.normal, rays), Vec3(1.6f), v.color.a));
+    // Light is taken a little inside the triangles: right in an edge the neighbour would always be in the way.
+    std::vector<Vec4> inside(mesh.vertices.size(), Vec4(0));
+    for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
+        Vec3 middle(0);
+        for (std::size_t k = 0; k < 3; ++k) middle += mesh.vertices[mesh.indices[i + k]].position / 3.0f;
+        for (std::size_t k = 0; k < 3; ++k) inside[mesh.indices[i + k]] += Vec4(middle, 1);
+    }
+    for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+        SceneryMesh::Vertex& v = mesh.vertices[i];
+        Vec3 from = inside[i].w > 0 ? glm::mix(v.position, Vec3(inside[i]) / inside[i].w, 0.15f) : v.position;
+        v.color = screenColor(linearColor(v.color) * glm::mix(light(from, v.normal, rays), Vec3(1.6f), v.color.a));
     }
 }

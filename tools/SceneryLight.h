@@ -5,11 +5,11 @@
 
 struct SceneryLightSettings {
     Vec3 toSun{0, 1, 0};
-    Color sun{1};    // linear, may exceed 1
-    Color sky{1};    // light from above
-    Color ground{1}; // light thrown back by the ground
+    Color sun{1};           // linear, may exceed 1
+    Color sky{1};           // light from above
+    Color ground{1};        // light thrown back by the ground
     float softness = 0.02f; // radius of the sun's disc, for soft edges
-    float shade = 1; // strength of the shade in corners and under things, 0..1
+    float shade = 1;        // strength of the shade in corners and under things, 0..1
 };
 
 Vec3 linearColor(Color screen); // as seen on screen, to amounts of light
@@ -21,8 +21,8 @@ public:
 
     bool blocked(Vec3 from, Vec3 direction, float reach) const { return hit(from, direction, reach, true) < reach; }
     float hit(Vec3 from, Vec3 direction, float reach, bool any = false) const; // distance; `reach` when nothing is in the way
-    Vec3 shade(Vec3 normal) const; // what is left in the shadow of something
-    Vec3 light(Vec3 position, Vec3 normal, int rays = 24) const; // linear amounts of light
+    Vec3 shade(Vec3 normal) const;                                             // what is left in the shadow of something
+    Vec3 light(Vec3 position, Vec3 normal, int rays = 24) const;               // linear amounts of light
     void bake(SceneryMesh& mesh, int rays = 24) const;
 
 private:

@@ -11,7 +11,8 @@ float SceneryRandom::value() {
 
 float sceneryNoise(Vec2 p, std::uint32_t seed) {
     auto corner = [seed](int x, int y) {
-        std::uint32_t h = static_cast<std::uint32_t>(x) * 374761393u + static_cast<std::uint32_t>(y) * 668265263u + seed * 2246822519u;
+        std::uint32_t h =
+            static_cast<std::uint32_t>(x) * 374761393u + static_cast<std::uint32_t>(y) * 668265263u + seed * 2246822519u;
         h = (h ^ (h >> 13)) * 1274126177u;
         return static_cast<float>((h ^ (h >> 16)) & 0xFFFF) / 32767.5f - 1.0f;
     };
@@ -92,7 +93,8 @@ void SceneryMesh::tube(Vec3 from, Vec3 to, float radiusFrom, float radiusTo, int
         indices.insert(indices.end(), {i, i + 1, i + 3, i, i + 3, i + 2});
     }
     if (!cap || radiusTo < 0.01f) return;
-    for (int k = 1; k + 1 < sides; ++k) triangle(to + ring(0) * radiusTo, to + ring(k + 1) * radiusTo, to + ring(k) * radiusTo, color);
+    for (int k = 1; k + 1 < sides; ++k)
+        triangle(to + ring(0) * radiusTo, to + ring(k + 1) * radiusTo, to + ring(k) * radiusTo, color);
 }
 
 void SceneryMesh::append(const SceneryMesh& other, const Mat4& transform, Color tint) {

@@ -36,7 +36,7 @@ struct SceneryMesh {
     bool empty() const { return indices.empty(); }
     std::size_t triangles() const { return indices.size() / 3; }
     void triangle(Vec3 a, Vec3 b, Vec3 c, Color color);
-    void quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Color color); // corners clockwise seen from the front
+    void quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Color color);             // corners clockwise seen from the front
     void quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Color bottom, Color top); // a and d at the bottom
     void texturedQuad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvMin, Vec2 uvMax, Color color); // a: lower left, b: upper left
     void box(Vec3 center, Vec3 size, Color color, float taper = 1, bool bottom = false);

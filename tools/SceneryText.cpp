@@ -40,8 +40,10 @@ struct Canvas {
             for (int x = 0; x < width; ++x) {
                 int hits = 0;
                 for (int k = 0; k < kSamples * kSamples; ++k) {
-                    float u = (static_cast<float>(x) + (static_cast<float>(k % kSamples) + 0.5f) / kSamples) / static_cast<float>(width);
-                    float v = (static_cast<float>(y) + (static_cast<float>(k / kSamples) + 0.5f) / kSamples) / static_cast<float>(height);
+                    float u = (static_cast<float>(x) + (static_cast<float>(k % kSamples) + 0.5f) / kSamples) /
+                              static_cast<float>(width);
+                    float v = (static_cast<float>(y) + (static_cast<float>(k / kSamples) + 0.5f) / kSamples) /
+                              static_cast<float>(height);
                     hits += inside(Vec2(u, 1 - v));
                 }
                 blend(x, y, color, static_cast<float>(hits) / (kSamples * kSamples));
@@ -49,7 +51,8 @@ struct Canvas {
     }
 
     // `middle` and `size` (height of a capital, widest length) as shares of the picture.
-    void text(FT_Library library, const std::string& font, const std::string& text, Vec2 middle, float capital, float widest, Vec3 color) {
+    void text(FT_Library library, const std::string& font, const std::string& text, Vec2 middle, float capital, float widest,
+              Vec3 color) {
         std::string path = findFont(font);
         FT_Face face = nullptr;
         if (path.empty() || FT_New_Face(library, path.c_str(), 0, &face)) return; // a sign without words beats no sign
@@ -60,7 +63,8 @@ struct Canvas {
                 if (!FT_Load_Char(face, c, FT_LOAD_NO_HINTING)) length += static_cast<float>(face->glyph->advance.x) / 64;
             return length;
         };
-        float pixels = capital * static_cast<float>(height) / 0.714f, length = measure(pixels), room = widest * static_cast<float>(width);
+        float pixels = capital * static_cast<float>(height) / 0.714f, length = measure(pixels),
+              room = widest * static_cast<float>(width);
         if (length > room) pixels *= room / length, length = measure(pixels);
         float pen = middle.x * static_cast<float>(width) - length / 2;
         float base = (1 - middle.y) * static_cast<float>(height) + pixels * 0.357f;
@@ -125,13 +129,14 @@ SignSheet SignSheet::draw(const Description& file) {
         Canvas canvas{sheet.picture, e.x, e.y, e.width, e.height};
         Vec3 top(e.from.color("top")), bottom(e.from.color("bottom", Color(top, 1)));
         for (int py = 0; py < e.height; ++py)
-            for (int px = 0; px < e.width; ++px) canvas.blend(px, py, glm::mix(top, bottom, static_cast<float>(py) / static_cast<float>(e.height)), 1);
+            for (int px = 0; px < e.width; ++px)
+                canvas.blend(px, py, glm::mix(top, bottom, static_cast<float>(py) / static_cast<float>(e.height)), 1);
         for (const Description& mark : e.from.list("marks")) {
             Vec3 color(mark.color("color"));
             if (mark.has("text")) {
                 std::string style = mark.text("font", "Sans-Bold");
-                canvas.text(library, "Noto" + style, mark.text("text"), mark.vec2("at", {0.5f, 0.5f}), mark.numberIn("height", 0.02f, 1),
-                            mark.numberIn("widest", 0.02f, 1, 0.9f), color);
+                canvas.text(library, "Noto" + style, mark.text("text"), mark.vec2("at", {0.5f, 0.5f}),
+                            mark.numberIn("height", 0.02f, 1), mark.numberIn("widest", 0.02f, 1, 0.9f), color);
             } else if (mark.has("disc")) {
                 Vec2 middle = mark.vec2("disc"), aspect(static_cast<float>(e.width) / static_cast<float>(e.height), 1);
                 float radius = mark.numberIn("radius", 0.005f, 3);

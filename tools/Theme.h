@@ -8,13 +8,13 @@
 struct Theme {
     // Things strewn over the land.
     struct Scatter {
-        std::vector<std::string> props; // one is picked each time
-        float spacing = 60;             // metres between neighbours
+        std::vector<std::string> props;     // one is picked each time
+        float spacing = 60;                 // metres between neighbours
         float nearest = 20, furthest = 400; // from the road's edge, metres
         Vec2 size{1, 1};
-        float clumps = 0;               // 0 evenly spread .. 1 only in patches
-        float sink = 0;                 // metres into the ground
-        bool near = false;              // small things, drawn close to the camera only
+        float clumps = 0;  // 0 evenly spread .. 1 only in patches
+        float sink = 0;    // metres into the ground
+        bool near = false; // small things, drawn close to the camera only
     };
     // Shapes on the horizon, all around.
     struct Horizon {
@@ -30,7 +30,7 @@ struct Theme {
     SceneryLightSettings light;
 
     Color sand{1}, dirt{1}, slope{1}, patch{1}; // open ground, beside the road, steep places, patches
-    float hillHeight = 14, hillSize = 260;       // metres
+    float hillHeight = 14, hillSize = 260;      // metres
 
     Color asphalt{0.3f, 0.3f, 0.3f, 1}, worn{0.4f, 0.4f, 0.4f, 1}, edgeLine{1}, middleLine{1};
     Color kerbA{1}, kerbB{1}, verge{1};

@@ -160,7 +160,8 @@ TrackLine::TrackLine(const std::vector<Corner>& corners, Vec2 start) {
         std::size_t before = (i + count - 1) % count, after = (i + 1) % count;
         Sample& s = samples_[i];
         s.position = {plan[i].x, heights[i], plan[i].y};
-        s.forward = glm::normalize(Vec3(plan[after].x - plan[before].x, heights[after] - heights[before], plan[after].y - plan[before].y));
+        s.forward = glm::normalize(
+            Vec3(plan[after].x - plan[before].x, heights[after] - heights[before], plan[after].y - plan[before].y));
         s.right = glm::normalize(Vec3(s.forward.z, 0, -s.forward.x));
         Vec2 in = directionTo(plan[before], plan[i]), out = directionTo(plan[i], plan[after]);
         s.curvature = std::atan2(-cross(in, out), glm::dot(in, out)) / step_;
@@ -240,7 +241,8 @@ float TrackLine::tightestVerticalRadius(float* where) const {
     float span = static_cast<float>(reach) * step_, sharpest = 1e-7f;
     for (std::size_t i = 0; i < n; ++i) {
         float bend = std::abs(samples_[(i + reach) % n].position.y - 2 * samples_[i].position.y +
-                              samples_[(i + n - reach) % n].position.y) / (span * span);
+                              samples_[(i + n - reach) % n].position.y) /
+                     (span * span);
         if (bend > sharpest) {
             sharpest = bend;
             if (where) *where = samples_[i].distance;

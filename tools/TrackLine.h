@@ -10,10 +10,10 @@ class TrackLine {
 public:
     // A corner of the polygon that the road follows; the bend is rounded with `radius`.
     struct Corner {
-        Vec2 at{0};         // x east, y north (world z), metres
-        float radius = 0;   // metres; 0: no bend, the point only carries a height
-        float height = 0;   // of the road, metres
-        float width = 24;   // drivable, metres
+        Vec2 at{0};       // x east, y north (world z), metres
+        float radius = 0; // metres; 0: no bend, the point only carries a height
+        float height = 0; // of the road, metres
+        float width = 24; // drivable, metres
     };
     struct Sample {
         Vec3 position{0};
@@ -21,7 +21,7 @@ public:
         Vec3 right{1, 0, 0};   // horizontal, length 1
         float curvature = 0;   // 1/m, positive to the right
         float width = 24;
-        float distance = 0;    // from the start, metres
+        float distance = 0; // from the start, metres
     };
     struct Place {
         float distance = 0; // along the line

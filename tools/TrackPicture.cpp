@@ -23,14 +23,15 @@ struct Corner {
 Vec3 sampleTexture(const TrackPicture& t, Vec2 uv) {
     float x = maths::clamp(uv.x * static_cast<float>(t.width) - 0.5f, 0.0f, static_cast<float>(t.width - 1));
     float y = maths::clamp((1 - uv.y) * static_cast<float>(t.height) - 0.5f, 0.0f, static_cast<float>(t.height - 1));
-    const std::uint8_t* p = &t.rgba[(static_cast<std::size_t>(y) * static_cast<std::size_t>(t.width) + static_cast<std::size_t>(x)) * 4];
+    const std::uint8_t* p =
+        &t.rgba[(static_cast<std::size_t>(y) * static_cast<std::size_t>(t.width) + static_cast<std::size_t>(x)) * 4];
     return Vec3(p[0], p[1], p[2]) / 255.0f;
 }
 
 } // namespace
 
-TrackPicture renderTrack(const std::vector<TrackPictureMesh>& meshes, const TrackSky& sky, const TrackCamera& camera, int width, int height,
-                         int samples) {
+TrackPicture renderTrack(const std::vector<TrackPictureMesh>& meshes, const TrackSky& sky, const TrackCamera& camera, int width,
+                         int height, int samples) {
     int w = width * samples, h = height * samples;
     std::vector<Vec3> colors(static_cast<std::size_t>(w * h));
     std::vector<float> depths(static_cast<std::size_t>(w * h), 0); // 1 / distance
@@ -82,7 +83,9 @@ TrackPicture renderTrack(const std::vector<TrackPictureMesh>& meshes, const Trac
         const MeshData& mesh = *source.mesh;
         auto corner = [&](std::uint32_t i) {
             Vec3 d = mesh.positions[i] - camera.position;
-            return Corner{{glm::dot(d, right), glm::dot(d, up), glm::dot(d, forward)}, mesh.colors[i], mesh.uvs.empty() ? Vec2(0) : mesh.uvs[i]};
+            return Corner{{glm::dot(d, right), glm::dot(d, up), glm::dot(d, forward)},
+                          mesh.colors[i],
+                          mesh.uvs.empty() ? Vec2(0) : mesh.uvs[i]};
         };
         for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
             std::array<Corner, 3> c{corner(mesh.indices[i]), corner(mesh.indices[i + 1]), corner(mesh.indices[i + 2])};
@@ -93,7 +96,8 @@ TrackPicture renderTrack(const std::vector<TrackPictureMesh>& meshes, const Trac
                 if (from.view.z >= kNear) kept[count++] = from;
                 if ((from.view.z >= kNear) != (to.view.z >= kNear)) {
                     float t = (kNear - from.view.z) / (to.view.z - from.view.z);
-                    kept[count++] = {glm::mix(from.view, to.view, t), glm::mix(from.color, to.color, t), glm::mix(from.uv, to.uv, t)};
+                    kept[count++] = {glm::mix(from.view, to.view, t), glm::mix(from.color, to.color, t),
+                                     glm::mix(from.uv, to.uv, t)};
                 }
             }
             for (std::size_t k = 1; k + 1 < count; ++k) fill(kept[0], kept[k], kept[k + 1], source);
@@ -107,7 +111,9 @@ TrackPicture renderTrack(const std::vector<TrackPictureMesh>& meshes, const Trac
         for (int x = 0; x < width; ++x) {
             Vec3 sum(0);
             for (int j = 0; j < samples; ++j)
-                for (int i = 0; i < samples; ++i) sum += glm::clamp(colors[static_cast<std::size_t>((y * samples + j) * w + x * samples + i)], Vec3(0), Vec3(1));
+                for (int i = 0; i < samples; ++i)
+                    sum +=
+                        glm::clamp(colors[static_cast<std::size_t>((y * samples + j) * w + x * samples + i)], Vec3(0), Vec3(1));
             for (int k = 0; k < 3; ++k) picture.rgba.push_back(static_cast<std::uint8_t>(sum[k] * share + 0.5f));
             picture.rgba.push_back(255);
         }

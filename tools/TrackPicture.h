@@ -29,7 +29,8 @@ struct TrackSky {
     float hazeShare(float distance) const { return 1 - std::exp2(-distance * hazeDensity); }
 };
 
-using TrackPaint = std::function<Vec3(Color color, Vec2 uv, float footprint)>; // colour of a surface point; footprint: metres per pixel
+using TrackPaint =
+    std::function<Vec3(Color color, Vec2 uv, float footprint)>; // colour of a surface point; footprint: metres per pixel
 
 struct TrackPictureMesh {
     const MeshData* mesh = nullptr;
@@ -37,5 +38,5 @@ struct TrackPictureMesh {
     const TrackPicture* texture = nullptr;
 };
 
-TrackPicture renderTrack(const std::vector<TrackPictureMesh>& meshes, const TrackSky& sky, const TrackCamera& camera, int width, int height,
-                         int samples = 2);
+TrackPicture renderTrack(const std::vector<TrackPictureMesh>& meshes, const TrackSky& sky, const TrackCamera& camera, int width,
+                         int height, int samples = 2);

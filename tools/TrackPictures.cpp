@@ -23,7 +23,8 @@ TrackPicture drawLoadingPicture(const TrackPlan& plan, const Theme& theme, const
         meshes.push_back(mesh->toMesh("", kind != 0));
         TrackPictureMesh part;
         part.mesh = &meshes.back();
-        if (kind == 1) part.paint = [&theme](Color color, Vec2 uv, float footprint) { return paintRoad(theme, color, uv, footprint); };
+        if (kind == 1)
+            part.paint = [&theme](Color color, Vec2 uv, float footprint) { return paintRoad(theme, color, uv, footprint); };
         if (kind == 2) part.texture = &world.signSheet;
         parts.push_back(part);
     }
@@ -55,7 +56,8 @@ TrackPicture drawMiniMap(const TrackPlan& plan, std::size_t variant) {
             float away = line.distanceTo(p) / scale;
             float inside = maths::clamp01(kLine - away + 0.5f), rim = maths::clamp01(kRim - away + 0.5f);
             Vec2 d = (p - Vec2(start.position.x, start.position.z)) / scale;
-            float along = std::abs(glm::dot(d, Vec2(start.forward.x, start.forward.z))), across = std::abs(glm::dot(d, Vec2(start.right.x, start.right.z)));
+            float along = std::abs(glm::dot(d, Vec2(start.forward.x, start.forward.z))),
+                  across = std::abs(glm::dot(d, Vec2(start.right.x, start.right.z)));
             float flag = maths::clamp01(2.5f - along + 0.5f) * maths::clamp01(9.5f - across + 0.5f);
             Vec3 color = glm::mix(Vec3(0.04f, 0.06f, 0.11f), Vec3(1), inside);
             color = glm::mix(color, Vec3(1, 0.35f, 0.13f), flag);

@@ -19,7 +19,8 @@ TrackPlan::Variant readVariant(const Description& from, Vec2 finish) {
         TrackLine::Corner c;
         c.at = d.vec2("at");
         c.radius = d.number("radius", 0);
-        if (c.radius != 0 && c.radius < kTightestBend) d.fail("radius", "bends need a radius of " + metres(kTightestBend) + " or more");
+        if (c.radius != 0 && c.radius < kTightestBend)
+            d.fail("radius", "bends need a radius of " + metres(kTightestBend) + " or more");
         c.height = d.numberIn("height", -200, 500, 0);
         c.width = d.numberIn("width", 0, 60, kNarrowest);
         if (c.width < kNarrowest) d.fail("width", "the road must be at least " + metres(kNarrowest) + " wide");
@@ -29,7 +30,8 @@ TrackPlan::Variant readVariant(const Description& from, Vec2 finish) {
     int driftBends = 0;
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const auto& c = variant.corners[i];
-        if (glm::length(c.at - variant.corners[(i + 1) % corners.size()].at) < 1) corners[i].fail("at", "is the same place as the next corner");
+        if (glm::length(c.at - variant.corners[(i + 1) % corners.size()].at) < 1)
+            corners[i].fail("at", "is the same place as the next corner");
         float turn = std::abs(TrackLine::turnDegrees(variant.corners, i));
         if (turn > 3 && c.radius == 0) corners[i].fail("radius", "the road turns here and needs one");
         if (turn > 150) corners[i].fail("at", "the road turns back on itself");
@@ -38,8 +40,8 @@ TrackPlan::Variant readVariant(const Description& from, Vec2 finish) {
         driftBends += turn >= kDriftTurn && c.radius <= kDriftBend;
     }
     if (driftBends < kDriftBends)
-        from.fail("corners", "at least " + std::to_string(kDriftBends) + " bends must ask for a drift: radius up to " + metres(kDriftBend) +
-                                 ", turn from " + std::to_string(static_cast<int>(kDriftTurn)) + " degrees");
+        from.fail("corners", "at least " + std::to_string(kDriftBends) + " bends must ask for a drift: radius up to " +
+                                 metres(kDriftBend) + ", turn from " + std::to_string(static_cast<int>(kDriftTurn)) + " degrees");
 
     variant.line = TrackLine(variant.corners, finish);
     const TrackLine& line = variant.line;
@@ -47,7 +49,8 @@ TrackPlan::Variant readVariant(const Description& from, Vec2 finish) {
         std::size_t best = 0;
         float nearest = std::numeric_limits<float>::max();
         for (std::size_t i = 0; i < corners.size(); ++i) {
-            float d = std::abs(maths::repeat(line.cornerDistance(i) - distance + line.length() / 2, line.length()) - line.length() / 2);
+            float d =
+                std::abs(maths::repeat(line.cornerDistance(i) - distance + line.length() / 2, line.length()) - line.length() / 2);
             if (d < nearest) nearest = d, best = i;
         }
         return corners[best];
@@ -56,23 +59,27 @@ TrackPlan::Variant readVariant(const Description& from, Vec2 finish) {
     if (float radius = line.tightestRadius(&where); radius < kTightestBend * 0.97f)
         cornerNear(where).fail("radius", "neighbouring bends join to one of only " + metres(radius) + " radius");
     if (float radius = line.tightestVerticalRadius(&where); radius < kTightestVertical)
-        cornerNear(where).fail("height", "the road rises or falls too suddenly: vertical radius " + metres(radius) + ", at least " +
-                                             metres(kTightestVertical) + " needed");
+        cornerNear(where).fail("height", "the road rises or falls too suddenly: vertical radius " + metres(radius) +
+                                             ", at least " + metres(kTightestVertical) + " needed");
     if (line.length() < kNodeSpacing * kFewestNodes)
-        from.fail("corners", "the road is only " + metres(line.length()) + " long, " + metres(kNodeSpacing * kFewestNodes) + " needed");
-    if (float away = line.distanceTo(finish); away > 20) from.fail("corners", "this variant passes the finish at a distance of " + metres(away));
+        from.fail("corners",
+                  "the road is only " + metres(line.length()) + " long, " + metres(kNodeSpacing * kFewestNodes) + " needed");
+    if (float away = line.distanceTo(finish); away > 20)
+        from.fail("corners", "this variant passes the finish at a distance of " + metres(away));
     // The road must not come so close to itself that barriers cross.
     for (float d = 0; d < line.length(); d += 10) {
         Vec3 here = line.at(d).position;
         for (float e = d + 200; e < std::min(line.length(), d + line.length() - 200); e += 10) {
             Vec3 there = line.at(e).position;
             if (glm::length(Vec2(here.x - there.x, here.z - there.z)) < line.at(d).width + 8)
-                cornerNear(d).fail("at", "the road touches itself between " + metres(d) + " and " + metres(e) + " after the finish");
+                cornerNear(d).fail("at",
+                                   "the road touches itself between " + metres(d) + " and " + metres(e) + " after the finish");
         }
     }
     float grid = kLastSlotPastFinish + kGridAlong * kGridSlots;
     for (float d = 0; d < grid; d += 5)
-        if (std::abs(line.at(d).curvature) > 1.0f / 500) from.fail("corners", "the first " + metres(grid) + " after the finish hold the grid and must be straight");
+        if (std::abs(line.at(d).curvature) > 1.0f / 500)
+            from.fail("corners", "the first " + metres(grid) + " after the finish hold the grid and must be straight");
     return variant;
 }
 
@@ -100,7 +107,8 @@ TrackPlan TrackPlan::read(const Description& from) {
                 TrackLine::Place place = other.line.nearest({p.x, p.z});
                 float step = std::abs(other.line.at(place.distance).position.y - p.y);
                 if (std::abs(place.side) < kNarrowest && step > 1)
-                    d.fail("corners", metres(s) + " after the finish the variants meet at heights that differ by " + std::to_string(step).substr(0, 4) + " m");
+                    d.fail("corners", metres(s) + " after the finish the variants meet at heights that differ by " +
+                                          std::to_string(step).substr(0, 4) + " m");
             }
         }
         suffixes.push_back(plan.variants.back().suffix);
@@ -121,16 +129,20 @@ TrackPlan TrackPlan::read(const Description& from) {
         s.every = d.numberIn("every", 0, 5000, 0);
         s.from = onTrack(d, s.every > 0 ? "from" : "at", s.variant);
         if (s.every > 0) s.to = d.numberIn("to", s.from, plan.variants[s.variant].line.length());
-        s.side = d.number("side");
-        if (std::abs(s.side) < kVerge) d.fail("side", "would stand on the road: at least " + std::to_string(kVerge).substr(0, 3) + " m beyond its edge");
+        s.side = d.number("side", 0);
+        s.over = d.flag("over");
+        if (!s.over && std::abs(s.side) < kVerge)
+            d.fail("side", "would stand on the road: at least " + std::to_string(kVerge).substr(0, 3) + " m beyond its edge");
         s.turn = d.number("turn", 0);
+        if (d.flag("facesRoad")) s.turn += s.side > 0 ? 90 : -90;
         s.size = d.numberIn("size", 0.05f, 50, 1);
         s.make = d.integer("make", -1);
         s.sink = d.number("sink", 0);
         plan.stands.push_back(s);
     }
     for (const Description& d : from.list("items")) {
-        static const std::vector<std::string> kinds{"NitroBlue", "NitroYellow", "SpeedUP", "JumpBoard", "Obstacle", "GuidePost", "DriftPoint"};
+        static const std::vector<std::string> kinds{"NitroBlue", "NitroYellow", "SpeedUP",   "JumpBoard",
+                                                    "Obstacle",  "GuidePost",   "DriftPoint"};
         Item item;
         item.variant = variantOf(d);
         item.kind = kinds[d.choice("item", kinds)];

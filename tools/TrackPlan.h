@@ -35,6 +35,7 @@ struct TrackPlan {
         std::size_t variant = 0;
         float from = 0, to = 0, every = 0; // metres after the finish; every 0: a single one at `from`
         float side = 0;                    // metres beyond the drivable edge, negative on the left
+        bool over = false;                 // spans the road, in its middle
         float turn = 0;                    // degrees, 0: facing the oncoming cars
         float size = 1;
         int make = -1; // -1: any

@@ -23,7 +23,8 @@ void sweepSurface(const TrackLine& line, float from, float to, int steps, const 
         for (float column : columns) {
             float half = s.width / 2, beyond = std::max(0.0f, std::abs(column) - kRoadEdge);
             float x = std::min(std::abs(column), kRoadEdge) * half / kRoadEdge + beyond;
-            mesh.vertices.push_back({s.position + s.right * (column < 0 ? -x : x), normal, Color(1, 1, 1, kerb(s) ? 1 : 0), {column, d}});
+            mesh.vertices.push_back(
+                {s.position + s.right * (column < 0 ? -x : x), normal, Color(1, 1, 1, kerb(s) ? 1 : 0), {column, d}});
         }
     }
     for (int i = 0; i < steps; ++i)
@@ -43,17 +44,21 @@ Vec3 place(const TrackLine::Sample& s, float side, Profile p) {
 }
 
 // A strip beside the road from the inner line `a` to the outer or higher line `b`, facing the road or the sky.
-void strip(const TrackLine& line, float from, float to, float side, Profile a, Profile b, Color colorA, Color colorB, SceneryMesh& mesh) {
+void strip(const TrackLine& line, float from, float to, float side, Profile a, Profile b, Color colorA, Color colorB,
+           SceneryMesh& mesh) {
     TrackLine::Sample s = line.at(from), e = line.at(to);
     auto at = [side](const TrackLine::Sample& t, Profile p) { return place(t, side, p); };
-    if (side > 0) mesh.quad(at(e, a), at(e, b), at(s, b), at(s, a), colorA, colorB);
-    else mesh.quad(at(s, a), at(s, b), at(e, b), at(e, a), colorA, colorB);
+    if (side > 0)
+        mesh.quad(at(e, a), at(e, b), at(s, b), at(s, a), colorA, colorB);
+    else
+        mesh.quad(at(s, a), at(s, b), at(e, b), at(e, a), colorA, colorB);
 }
 
 void arrowBoard(const TrackLine::Sample& s, float side, const Theme& theme, SceneryMesh& near, SceneryMesh& far) {
     Vec3 foot = s.position + s.right * (side * (s.width / 2 + 3.4f)), right = s.right, ahead(s.forward.x, 0, s.forward.z);
     right = glm::normalize(right + ahead * (0.35f * side)); // turned a little towards the driver
-    Vec3 base = foot + Vec3(0, 1.1f, 0), up(0, 1.5f, 0), half = right * 1.1f, front = glm::normalize(glm::cross(right, kUp)) * 0.04f;
+    Vec3 base = foot + Vec3(0, 1.1f, 0), up(0, 1.5f, 0), half = right * 1.1f,
+         front = glm::normalize(glm::cross(right, kUp)) * 0.04f;
     if (glm::dot(front, s.forward) > 0) front = -front;
     auto board = [&](SceneryMesh& mesh) { mesh.quad(base - half, base - half + up, base + half + up, base + half, theme.sign); };
     board(near);
@@ -63,11 +68,14 @@ void arrowBoard(const TrackLine::Sample& s, float side, const Theme& theme, Scen
         Vec3 back = right * (side * 0.55f), thick = right * (side * 0.42f);
         for (float y : {-1.0f, 1.0f}) {
             Vec3 end = tip + back + up * (0.42f * y);
-            if ((side > 0) == (y > 0)) near.quad(tip, end, end + thick, tip + thick, theme.signMark);
-            else near.quad(end, tip, tip + thick, end + thick, theme.signMark);
+            if ((side > 0) == (y > 0))
+                near.quad(tip, end, end + thick, tip + thick, theme.signMark);
+            else
+                near.quad(end, tip, tip + thick, end + thick, theme.signMark);
         }
     }
-    near.quad(base - right * 0.05f - Vec3(0, 1.4f, 0), base - right * 0.05f, base + right * 0.05f, base + right * 0.05f - Vec3(0, 1.4f, 0), theme.railPost);
+    near.quad(base - right * 0.05f - Vec3(0, 1.4f, 0), base - right * 0.05f, base + right * 0.05f,
+              base + right * 0.05f - Vec3(0, 1.4f, 0), theme.railPost);
 }
 
 void sweepSides(const TrackLine& line, float from, float to, int steps, const Theme& theme, TrackRoadPiece& piece) {
@@ -83,7 +91,8 @@ void sweepSides(const TrackLine& line, float from, float to, int steps, const Th
                 Color low = theme.wall, high = i % 2 ? theme.wall : Color(Vec3(theme.wall) * 0.94f, 0);
                 for (SceneryMesh* mesh : {&piece.sides, &piece.sidesFar}) {
                     strip(line, a, b, side, {kVerge, 0}, {kVerge + 0.12f, 0.62f}, low, high, *mesh);
-                    strip(line, a, b, side, {kVerge + 0.12f, 0.62f}, {kVerge + 0.16f, 0.95f}, i % 2 ? theme.kerbA : theme.kerbB, i % 2 ? theme.kerbA : theme.kerbB, *mesh);
+                    strip(line, a, b, side, {kVerge + 0.12f, 0.62f}, {kVerge + 0.16f, 0.95f}, i % 2 ? theme.kerbA : theme.kerbB,
+                          i % 2 ? theme.kerbA : theme.kerbB, *mesh);
                 }
                 strip(line, a, b, side, {kVerge + 0.16f, 0.95f}, {kVerge + 0.5f, 0.95f}, high, high, piece.sides);
                 if (i % 2) arrowBoard(s, side, theme, piece.sides, piece.sidesFar);
@@ -95,8 +104,8 @@ void sweepSides(const TrackLine& line, float from, float to, int steps, const Th
                 for (float post : {0.0f, 0.5f}) {
                     TrackLine::Sample p = line.at(glm::mix(a, b, post));
                     Vec3 foot = p.position + p.right * (side * (p.width / 2 + kVerge + 0.18f)), half = p.right * 0.07f;
-                    piece.sides.quad(foot - half - Vec3(0, 0.3f, 0), foot - half + Vec3(0, 0.8f, 0), foot + half + Vec3(0, 0.8f, 0), foot + half - Vec3(0, 0.3f, 0),
-                                     theme.railPost);
+                    piece.sides.quad(foot - half - Vec3(0, 0.3f, 0), foot - half + Vec3(0, 0.8f, 0),
+                                     foot + half + Vec3(0, 0.8f, 0), foot + half - Vec3(0, 0.3f, 0), theme.railPost);
                 }
             }
             if (i % 2 == 0 && !bendOutside(middle, side)) { // marker posts: the eye reads speed from them
@@ -121,8 +130,10 @@ MeshData sweepCollision(const TrackLine& line, const std::vector<Profile>& profi
     for (std::uint32_t i = 0; i < count; ++i)
         for (std::uint32_t c = 0; c + 1 < width; ++c) {
             std::uint32_t a = i * width + c, b = (i + 1) % count * width + c;
-            if (side > 0) mesh.indices.insert(mesh.indices.end(), {b, b + 1, a + 1, b, a + 1, a});
-            else mesh.indices.insert(mesh.indices.end(), {a, a + 1, b + 1, a, b + 1, b});
+            if (side > 0)
+                mesh.indices.insert(mesh.indices.end(), {b, b + 1, a + 1, b, a + 1, a});
+            else
+                mesh.indices.insert(mesh.indices.end(), {a, a + 1, b + 1, a, b + 1, b});
         }
     return mesh;
 }
@@ -148,22 +159,30 @@ TrackRoad sweepRoad(const TrackPlan::Variant& variant, const Theme& theme) {
     road.ground.append(sweepCollision(line, {{kMiddle, 0}, {kVerge + kBarrierDepth, 0}}, -1));
     for (int k = 0; k < 2; ++k) {
         float side = k ? 1.0f : -1.0f;
-        road.barriers[k] = sweepCollision(line, {{kVerge, -1}, {kVerge, kBarrierHeight}, {kVerge + kBarrierDepth, kBarrierHeight}, {kVerge + kBarrierDepth, -1}}, side);
-        road.walls[k] = sweepCollision(line, {{kVerge, kBarrierHeight}, {kVerge, kWallHeight}, {kVerge + kBarrierDepth, kWallHeight}}, side);
+        road.barriers[k] = sweepCollision(
+            line,
+            {{kVerge, -1}, {kVerge, kBarrierHeight}, {kVerge + kBarrierDepth, kBarrierHeight}, {kVerge + kBarrierDepth, -1}},
+            side);
+        road.walls[k] =
+            sweepCollision(line, {{kVerge, kBarrierHeight}, {kVerge, kWallHeight}, {kVerge + kBarrierDepth, kWallHeight}}, side);
     }
     return road;
 }
 
 void lightRoad(SceneryMesh& surface, const SceneryLight& light) {
-    for (auto& v : surface.vertices) v.color = Color(Vec3(screenColor(light.light(v.position, v.normal) * kRoadLight)), v.color.a);
+    for (auto& v : surface.vertices)
+        v.color = Color(Vec3(screenColor(light.light(v.position, v.normal) * kRoadLight)), v.color.a);
 }
 
 Vec3 paintRoad(const Theme& theme, Color color, Vec2 uv, float footprint) {
     float x = std::abs(uv.x), blur = std::max(footprint, 0.01f);
-    auto band = [blur](float v, float middle, float half) { return maths::clamp01((half - std::abs(v - middle)) / blur + 0.5f) * std::min(1.0f, 2 * half / blur); };
+    auto band = [blur](float v, float middle, float half) {
+        return maths::clamp01((half - std::abs(v - middle)) / blur + 0.5f) * std::min(1.0f, 2 * half / blur);
+    };
     float tracks = std::abs(std::sin(uv.x * (kPi / 3))); // wheels have polished the lanes
     Vec3 paint = glm::mix(Vec3(theme.asphalt), Vec3(theme.worn), 0.25f + 0.35f * tracks);
-    paint *= 1 + 0.05f * sceneryNoise(uv * Vec2(0.35f, 0.06f), 3) + 0.06f * sceneryNoise(uv * 7.0f, 5) * maths::clamp01(1 - footprint * 10);
+    paint *= 1 + 0.05f * sceneryNoise(uv * Vec2(0.35f, 0.06f), 3) +
+             0.06f * sceneryNoise(uv * 7.0f, 5) * maths::clamp01(1 - footprint * 10);
     float ragged = kRoadEdge + 0.25f * sceneryNoise(Vec2(uv.y * 0.5f, uv.x > 0 ? 1.0f : 9.0f), 8);
     float dash = maths::repeat(uv.y, 12) - 6;
     paint = glm::mix(paint, Vec3(theme.edgeLine), 0.9f * band(x, kRoadEdge - 0.8f, 0.13f));

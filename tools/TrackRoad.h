@@ -12,7 +12,7 @@ constexpr float kRoadLight = 0.5f; // share of the light that the colours hold, 
 
 struct TrackRoadPiece {
     SceneryMesh surface, surfaceFar;
-    SceneryMesh shade; // shadows lying on the surface, to be blended over it
+    SceneryMesh shade;           // shadows lying on the surface, to be blended over it
     SceneryMesh sides, sidesFar; // barriers, posts and arrow boards, vertex colours only
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <map>
 
 #include "TrackPictures.h"
 
@@ -48,7 +49,9 @@ private:
     std::vector<std::string> open_;
 };
 
-std::string named(const std::string& name, const std::string& more = "") { return "name=\"" + name + "\"" + (more.empty() ? "" : " " + more); }
+std::string named(const std::string& name, const std::string& more = "") {
+    return "name=\"" + name + "\"" + (more.empty() ? "" : " " + more);
+}
 std::string at(Vec3 position) { return "pos=\"" + numbers(position) + "\""; }
 std::string at(const TrackLine::Sample& s, Vec3 position) {
     return at(position) + " rot=\"0 " + number(std::atan2(s.forward.x, s.forward.z) * kRadToDeg) + " 0\"";
@@ -57,7 +60,8 @@ std::string at(const TrackLine::Sample& s, Vec3 position) {
 class Writer {
 public:
     Writer(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out)
-        : plan_(plan), theme_(theme), items_(items), world_(world), out_(out), base_("Tracks/" + plan.name + "/"), open_(theme.light, {}) {}
+        : plan_(plan), theme_(theme), items_(items), world_(world), out_(out), base_("Tracks/" + plan.name + "/"),
+          open_(theme.light, {}) {}
 
     void write() {
         materials();
@@ -75,9 +79,11 @@ public:
 private:
     void materials() {
         auto rgb = [](Color c) { return "[" + number(c.r) + ", " + number(c.g) + ", " + number(c.b) + "]"; };
-        out_.text(base_ + "road.mat", "{\"shader\": \"road\", \"_Asphalt\": " + rgb(theme_.asphalt) + ", \"_Worn\": " + rgb(theme_.worn) + ", \"_Verge\": " +
-                                          rgb(theme_.verge) + ", \"_EdgeLine\": " + rgb(theme_.edgeLine) + ", \"_MiddleLine\": " + rgb(theme_.middleLine) +
-                                          ", \"_KerbA\": " + rgb(theme_.kerbA) + ", \"_KerbB\": " + rgb(theme_.kerbB) + "}\n");
+        out_.text(base_ + "road.mat", "{\"shader\": \"road\", \"_Asphalt\": " + rgb(theme_.asphalt) +
+                                          ", \"_Worn\": " + rgb(theme_.worn) + ", \"_Verge\": " + rgb(theme_.verge) +
+                                          ", \"_EdgeLine\": " + rgb(theme_.edgeLine) +
+                                          ", \"_MiddleLine\": " + rgb(theme_.middleLine) + ", \"_KerbA\": " + rgb(theme_.kerbA) +
+                                          ", \"_KerbB\": " + rgb(theme_.kerbB) + "}\n");
         const TrackPicture& sheet = world_.signSheet;
         if (sheet.width) {
             out_.image(base_ + "signs.png", sheet.width, sheet.height, sheet.rgba);
@@ -112,17 +118,20 @@ private:
     void surroundings() {
         const TrackSky& sky = theme_.sky;
         xml_.open("object", named("Environment"));
-        xml_.single("Environment", "skyTop=\"" + color(sky.top) + "\" skyHorizon=\"" + color(sky.horizon) + "\" skyGround=\"" + color(sky.ground) + "\" haze=\"" +
-                                       color(sky.haze) + "\" hazeDensity=\"" + std::to_string(sky.hazeDensity) + "\" sunSize=\"" + number(sky.sunSize) +
-                                       "\" clouds=\"" + number(sky.clouds) + "\" ambientSky=\"" + color(Vec3(screenColor(Vec3(theme_.light.sky)))) +
-                                       "\" ambientEquator=\"" + color(Vec3(screenColor((Vec3(theme_.light.sky) + Vec3(theme_.light.ground)) * 0.5f))) +
+        xml_.single("Environment", "skyTop=\"" + color(sky.top) + "\" skyHorizon=\"" + color(sky.horizon) + "\" skyGround=\"" +
+                                       color(sky.ground) + "\" haze=\"" + color(sky.haze) + "\" hazeDensity=\"" +
+                                       std::to_string(sky.hazeDensity) + "\" sunSize=\"" + number(sky.sunSize) + "\" clouds=\"" +
+                                       number(sky.clouds) + "\" ambientSky=\"" +
+                                       color(Vec3(screenColor(Vec3(theme_.light.sky)))) + "\" ambientEquator=\"" +
+                                       color(Vec3(screenColor((Vec3(theme_.light.sky) + Vec3(theme_.light.ground)) * 0.5f))) +
                                        "\" ambientGround=\"" + color(Vec3(screenColor(Vec3(theme_.light.ground)))) + "\"");
         xml_.close();
         Vec3 shines = maths::eulerAngles(maths::lookRotation(-theme_.light.toSun));
         Vec3 sun(theme_.light.sun);
         float strongest = std::max({sun.r, sun.g, sun.b, 0.01f});
         xml_.open("object", named("Sun", "rot=\"" + numbers(shines) + "\""));
-        xml_.single("Light", "color=\"" + color(Vec3(screenColor(sun / strongest * 0.7f)) / Vec3(screenColor(Vec3(0.7f)))) + "\" intensity=\"" + number(strongest) + "\"");
+        xml_.single("Light", "color=\"" + color(Vec3(screenColor(sun / strongest * 0.7f)) / Vec3(screenColor(Vec3(0.7f)))) +
+                                 "\" intensity=\"" + number(strongest) + "\"");
         xml_.close();
     }
 
@@ -136,7 +145,8 @@ private:
         for (std::size_t i = 0; i < world_.details.size(); ++i) {
             const TrackWorld::Detail& d = world_.details[i];
             std::string n = std::to_string(i);
-            drawn("Props " + n, mesh(d.props, "props_" + n, baked), mesh(d.propsFar, "propsfar_" + n, baked), TrackWorld::kPropsFar, TrackWorld::kPropsHide);
+            drawn("Props " + n, mesh(d.props, "props_" + n, baked), mesh(d.propsFar, "propsfar_" + n, baked),
+                  TrackWorld::kPropsFar, TrackWorld::kPropsHide);
             drawn("Signs " + n, mesh(d.signs, "signs_" + n, base_ + "signs", true), "", 0, TrackWorld::kPropsHide);
             drawn("Small " + n, mesh(d.small, "small_" + n, baked), "", 0, TrackWorld::kSmallHide);
         }
@@ -161,13 +171,15 @@ private:
         auto mouths = findMouths(plan_, index);
 
         xml_.open("object", named(plan_.name + (variant.suffix.empty() ? "" : "@" + variant.suffix)));
-        xml_.open("XRoadSystem", "pathNodes=\"" + nodes + "\" startingPoints=\"" + grid + "\" obstacleAiCarPoints=\"TrafficPoints\" roadRenderList=\"" + surfaces +
+        xml_.open("XRoadSystem", "pathNodes=\"" + nodes + "\" startingPoints=\"" + grid +
+                                     "\" obstacleAiCarPoints=\"TrafficPoints\" roadRenderList=\"" + surfaces +
                                      "\" pathRoot=\"Path\" startingPointRoot=\"StartingPoint\"");
         cameraPaths("startCamPath", "StartCam");
         cameraPaths("startCamPath_OneVsOne", "StartCam");
         if (!mouths.empty()) {
             xml_.open("roadBlocks");
-            for (std::size_t i = 0; i < mouths.size(); ++i) xml_.single("block", "roadBlock=\"RoadBlocks/RoadBlock " + std::to_string(i) + "\"");
+            for (std::size_t i = 0; i < mouths.size(); ++i)
+                xml_.single("block", "roadBlock=\"RoadBlocks/RoadBlock " + std::to_string(i) + "\"");
             xml_.close();
         }
         xml_.close();
@@ -183,7 +195,8 @@ private:
         xml_.open("object", named("Sides"));
         for (std::size_t i = 0; i < road.pieces.size(); ++i) {
             std::string n = std::to_string(i);
-            drawn("Sides " + n, mesh(road.pieces[i].sides, tag + "sides_" + n, "Tracks/Land"), mesh(road.pieces[i].sidesFar, tag + "sidesfar_" + n, "Tracks/Land"), 160, 0);
+            drawn("Sides " + n, mesh(road.pieces[i].sides, tag + "sides_" + n, "Tracks/Land"),
+                  mesh(road.pieces[i].sidesFar, tag + "sidesfar_" + n, "Tracks/Land"), 160, 0);
             drawn("Shade " + n, mesh(road.pieces[i].shade, tag + "shade_" + n, "Tracks/Shade"), "", 0, 300);
         }
         xml_.close();
@@ -205,7 +218,8 @@ private:
         xml_.open("object", named("StartingPoint"));
         for (int i = 0; i < kGridSlots; ++i) {
             TrackLine::Sample s = line.at(slotDistance(i));
-            xml_.single("object", named("StartingPoint " + std::to_string(i), at(s, s.position + s.right * (i % 2 ? kGridAcross / 2 : -kGridAcross / 2))));
+            xml_.single("object", named("StartingPoint " + std::to_string(i),
+                                        at(s, s.position + s.right * (i % 2 ? kGridAcross / 2 : -kGridAcross / 2))));
         }
         xml_.close();
         traffic(line);
@@ -238,9 +252,15 @@ private:
                 };
                 for (std::size_t k = 0; k + 2 < branch.indices.size(); k += 3)
                     if (outside(branch.indices[k]) || outside(branch.indices[k + 1]) || outside(branch.indices[k + 2]))
-                        kept.insert(kept.end(), branch.indices.begin() + static_cast<std::ptrdiff_t>(k), branch.indices.begin() + static_cast<std::ptrdiff_t>(k + 3));
+                        kept.insert(kept.end(), branch.indices.begin() + static_cast<std::ptrdiff_t>(k),
+                                    branch.indices.begin() + static_cast<std::ptrdiff_t>(k + 3));
                 branch.indices = kept;
-                for (auto& v : branch.vertices) v.position.y -= 0.12f;
+                for (auto& v : branch.vertices) {
+                    Vec2 place(v.position.x, v.position.z);
+                    v.position.y -= 0.12f;
+                    if (own.distanceTo(place) < kNarrowest / 2 + 4)
+                        v.position.y = std::min(v.position.y, own.at(own.nearest(place).distance).position.y - 0.3f);
+                }
                 std::string n = std::to_string(other) + "_" + std::to_string(i);
                 drawn("Branch " + n, mesh(branch, tag + "branch_" + n, base_ + "road", true), "", 0, 900);
             }
@@ -272,8 +292,9 @@ private:
                 auto face = [&](std::array<Vec2, 4> corners, float behind, Color c) {
                     std::array<Vec3, 4> p;
                     for (std::size_t i = 0; i < 4; ++i)
-                        p[i] = line.point(glm::mix(mouth.from, mouth.to, (static_cast<float>(k) + corners[i].x) / static_cast<float>(count)),
-                                          mouth.side * (line.at(mouth.from).width / 2 + kVerge + behind), corners[i].y);
+                        p[i] = line.point(
+                            glm::mix(mouth.from, mouth.to, (static_cast<float>(k) + corners[i].x) / static_cast<float>(count)),
+                            mouth.side * (line.at(mouth.from).width / 2 + kVerge + behind), corners[i].y);
                     if (mouth.side > 0) std::swap(p[1], p[3]);
                     boards.quad(p[0], p[1], p[2], p[3], c);
                 };
@@ -293,7 +314,8 @@ private:
         // Whoever still gets behind the barrier there comes back.
         for (std::size_t i = 0; i < mouths.size(); ++i) {
             TrackLine::Sample s = line.at((mouths[i].from + mouths[i].to) / 2);
-            xml_.open("object", named("ResetCar " + std::to_string(i), "layer=\"Item\" " + at(s, s.position + s.right * (mouths[i].side * (s.width / 2 + 24)))));
+            xml_.open("object", named("ResetCar " + std::to_string(i),
+                                      "layer=\"Item\" " + at(s, s.position + s.right * (mouths[i].side * (s.width / 2 + 24)))));
             xml_.single("BoxCollider", "isTrigger=\"true\" size=\"30 12 " + number(mouths[i].to - mouths[i].from) + "\"");
             xml_.single("Item", "iType=\"ResetCar\"");
             xml_.close();
@@ -303,12 +325,13 @@ private:
 
     // Three flights over the grid while the countdown runs, each two seconds long.
     void cameraPaths(const std::string& field, const std::string& root) {
-        xml_.open(field, "lookAtType=\"TargetTransform; TargetTransform; TargetTransform\" lookAtTarget=\"" + root + "/Target 0; " + root + "/Target 1; " + root +
-                             "/Target 2\"");
+        xml_.open(field, "lookAtType=\"TargetTransform; TargetTransform; TargetTransform\" lookAtTarget=\"" + root +
+                             "/Target 0; " + root + "/Target 1; " + root + "/Target 2\"");
         xml_.open("pathSet");
         for (int set = 0; set < 3; ++set) {
             std::string points;
-            for (int i = 0; i < 3; ++i) points += (i ? "; " : "") + root + "/Set " + std::to_string(set) + "/Point " + std::to_string(i);
+            for (int i = 0; i < 3; ++i)
+                points += (i ? "; " : "") + root + "/Set " + std::to_string(set) + "/Point " + std::to_string(i);
             xml_.single("set", "pathNode=\"" + points + "\"");
         }
         xml_.close();
@@ -319,17 +342,22 @@ private:
         struct Point {
             float along, side, up;
         };
-        const Point sets[3][3] = {{{front + 60, -6, 9}, {front + 40, -2, 5}, {front + 16, 1, 1.6f}}, // falls towards the first row
-                                  {{rear - 4, 9, 1.1f}, {(front + rear) / 2, 9.5f, 1.3f}, {front + 9, 8, 1.8f}}, // along the cars
-                                  {{front + 8, -9, 6}, {rear - 6, -8, 5}, {rear - 16, 0, 3.2f}}}; // round to where the chase begins
+        const Point sets[3][3] = {
+            {{front + 60, -6, 9}, {front + 40, -2, 5}, {front + 16, 1, 1.6f}},             // falls towards the first row
+            {{rear - 4, 9, 1.1f}, {(front + rear) / 2, 9.5f, 1.3f}, {front + 9, 8, 1.8f}}, // along the cars
+            {{front + 8, -9, 6}, {rear - 6, -8, 5}, {rear - 16, 0, 3.2f}}};                // round to where the chase begins
         const Point targets[3] = {{front, 0, 0.8f}, {(front + rear) / 2, 0, 0.7f}, {rear + 12, 0, 0.8f}};
         xml_.open("object", named("StartCam"));
         for (int set = 0; set < 3; ++set) {
             xml_.open("object", named("Set " + std::to_string(set)));
-            for (int i = 0; i < 3; ++i) xml_.single("object", named("Point " + std::to_string(i), at(line.point(sets[set][i].along, sets[set][i].side, sets[set][i].up))));
+            for (int i = 0; i < 3; ++i)
+                xml_.single("object", named("Point " + std::to_string(i),
+                                            at(line.point(sets[set][i].along, sets[set][i].side, sets[set][i].up))));
             xml_.close();
         }
-        for (int i = 0; i < 3; ++i) xml_.single("object", named("Target " + std::to_string(i), at(line.point(targets[i].along, targets[i].side, targets[i].up))));
+        for (int i = 0; i < 3; ++i)
+            xml_.single("object",
+                        named("Target " + std::to_string(i), at(line.point(targets[i].along, targets[i].side, targets[i].up))));
         xml_.close();
     }
 
@@ -355,10 +383,13 @@ private:
         SceneryMesh map;
         auto count = static_cast<int>(line.length() / 20);
         for (int i = 0; i < count; ++i) {
-            auto point = [&](int k, float side) { return line.point(line.length() * static_cast<float>(k) / static_cast<float>(count), side); };
+            auto point = [&](int k, float side) {
+                return line.point(line.length() * static_cast<float>(k) / static_cast<float>(count), side);
+            };
             map.quad(point(i, -16), point(i + 1, -16), point(i + 1, 16), point(i, 16), Color(0.95f, 0.96f, 1, 1));
         }
-        map.quad(line.point(-8, -26, 1), line.point(8, -26, 1), line.point(8, 26, 1), line.point(-8, 26, 1), Color(1, 0.35f, 0.13f, 1));
+        map.quad(line.point(-8, -26, 1), line.point(8, -26, 1), line.point(8, 26, 1), line.point(-8, 26, 1),
+                 Color(1, 0.35f, 0.13f, 1));
         std::string path = mesh(map, tag + "map", "Tracks/Land");
         xml_.open("object", named("Map", "layer=\"Map\""));
         xml_.single("MeshRenderer", "mesh=\"" + path + "\" castsShadow=\"false\"");
@@ -366,17 +397,23 @@ private:
     }
 
     // The mesh of a pick-up or gate; written once.
-    std::string model(const std::string& name, std::string* signs = nullptr) {
+    struct Model {
+        std::string solid, signs;
+    };
+    const Model& model(const std::string& name) {
+        auto [entry, isNew] = models_.try_emplace(name);
+        if (!isNew) return entry->second;
         const SceneryProp* prop = items_.find(name);
         if (!prop) throw std::runtime_error("there is no shape \"" + name + "\" among the items");
-        SceneryMesh solid = prop->solid, pictures = prop->signs;
+        SceneryMesh solid = prop->solid, signs = prop->signs;
         open_.bake(solid, 0);
-        open_.bake(pictures, 0);
-        if (signs) *signs = mesh(pictures, "item_" + name + "_signs", base_ + "itemsigns", true);
-        return mesh(solid, "item_" + name, "Tracks/Land");
+        open_.bake(signs, 0);
+        entry->second = {mesh(solid, "item_" + name, "Tracks/Land"),
+                         mesh(signs, "item_" + name + "_signs", base_ + "itemsigns", true)};
+        return entry->second;
     }
     void show(const std::string& name) { // renderers of a model, on the open object and a child for its signs
-        std::string signs, solid = model(name, &signs);
+        const auto& [solid, signs] = model(name);
         if (!solid.empty()) xml_.single("MeshRenderer", "mesh=\"" + solid + "\" castsShadow=\"false\"");
         if (!signs.empty()) {
             xml_.open("object", named("Signs"));
@@ -421,9 +458,11 @@ private:
             TrackLine::Sample s = line.at(item.at);
             bool floats = item.kind.starts_with("Nitro"), solid = item.kind == "JumpBoard" || item.kind == "Obstacle";
             Vec3 place = s.position + s.right * item.side + Vec3(0, floats ? 1.1f : 0, 0);
-            xml_.open("object", named(item.kind + " " + std::to_string(count++), std::string("layer=\"") + (item.kind == "JumpBoard" ? "JumpingBoard" : "Item") + "\" " + at(s, place)));
+            xml_.open("object", named(item.kind + " " + std::to_string(count++),
+                                      std::string("layer=\"") + (item.kind == "JumpBoard" ? "JumpingBoard" : "Item") + "\" " +
+                                          at(s, place)));
             if (item.kind == "JumpBoard") {
-                std::string path = model(item.kind);
+                std::string path = model(item.kind).solid;
                 xml_.single("MeshRenderer", "mesh=\"" + path + "\" castsShadow=\"false\"");
                 xml_.single("MeshCollider", "mesh=\"" + path + "\"");
             } else if (item.kind == "Obstacle") {
@@ -431,7 +470,8 @@ private:
                 xml_.single("RigidBody", "mass=\"40\"");
                 show(item.kind);
             } else {
-                xml_.single("BoxCollider", std::string("isTrigger=\"true\" ") + (floats ? "size=\"2.4 2.4 2.4\"" : "center=\"0 1 0\" size=\"5 2 7\""));
+                xml_.single("BoxCollider", std::string("isTrigger=\"true\" ") +
+                                               (floats ? "size=\"2.4 2.4 2.4\"" : "center=\"0 1 0\" size=\"5 2 7\""));
             }
             xml_.single("Item", "iType=\"" + item.kind + "\"");
             if (!solid && item.kind != "DriftPoint") {
@@ -456,7 +496,8 @@ private:
 
     void race() {
         xml_.open("object", named("RaceScene"));
-        xml_.single("RaceScene", std::string("isNight=\"") + (theme_.night ? "true" : "false") + "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\"");
+        xml_.single("RaceScene", std::string("isNight=\"") + (theme_.night ? "true" : "false") +
+                                     "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\"");
         xml_.close();
     }
 
@@ -467,6 +508,7 @@ private:
     BakeOutput& out_;
     std::string base_;
     SceneryLight open_; // sun and sky, nothing in the way
+    std::map<std::string, Model> models_;
     Xml xml_;
 };
 
@@ -484,8 +526,10 @@ std::vector<TrackMouth> findMouths(const TrackPlan& plan, std::size_t variant) {
                 return &other.line != &line && other.line.distanceTo({p.x, p.z}) < kNarrowest / 2;
             });
             if (!open) continue;
-            if (!mouths.empty() && mouths.back().side == side && d - mouths.back().to <= kStep * 1.5f) mouths.back().to = d;
-            else mouths.push_back({d, d, side});
+            if (!mouths.empty() && mouths.back().side == side && d - mouths.back().to <= kStep * 1.5f)
+                mouths.back().to = d;
+            else
+                mouths.push_back({d, d, side});
         }
     std::erase_if(mouths, [](const TrackMouth& m) { return m.to - m.from < 8; });
     return mouths;
@@ -498,6 +542,7 @@ void writeTrack(const TrackPlan& plan, const Theme& theme, const SceneryProps& i
     for (std::size_t i = 0; i < plan.variants.size(); ++i) {
         TrackPicture map = drawMiniMap(plan, i);
         const std::string& suffix = plan.variants[i].suffix;
-        out.image("TransferedPictures/MiniMap/" + plan.name + "/" + plan.name + (suffix.empty() ? "" : "_" + suffix) + ".png", map.width, map.height, map.rgba);
+        out.image("TransferedPictures/MiniMap/" + plan.name + "/" + plan.name + (suffix.empty() ? "" : "_" + suffix) + ".png",
+                  map.width, map.height, map.rgba);
     }
 }

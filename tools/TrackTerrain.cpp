@@ -8,7 +8,7 @@ using namespace track_rules;
 
 namespace {
 
-constexpr float kMargin = 700;   // metres of land beyond the outermost road
+constexpr float kMargin = 700;    // metres of land beyond the outermost road
 constexpr float kFirstRow = 2.6f; // metres from the drivable edge to the first row of ground points
 
 // Keeps points at a distance from each other.
@@ -38,7 +38,8 @@ private:
 };
 
 double side(Vec2 a, Vec2 b, Vec2 p) { // above 0: p lies left of a->b
-    return (static_cast<double>(b.x) - a.x) * (static_cast<double>(p.y) - a.y) - (static_cast<double>(b.y) - a.y) * (static_cast<double>(p.x) - a.x);
+    return (static_cast<double>(b.x) - a.x) * (static_cast<double>(p.y) - a.y) -
+           (static_cast<double>(b.y) - a.y) * (static_cast<double>(p.x) - a.x);
 }
 
 bool inCircle(Vec2 a, Vec2 b, Vec2 c, Vec2 p) { // a, b, c counter-clockwise
@@ -119,17 +120,21 @@ std::vector<std::uint32_t> triangulate(const std::vector<Vec2>& given) {
         std::vector<std::uint32_t> fresh;
         for (const Edge& e : rim) {
             std::uint32_t own;
-            if (!hole.empty()) own = hole.back(), hole.pop_back();
-            else own = static_cast<std::uint32_t>(triangles.size()), triangles.push_back({});
+            if (!hole.empty())
+                own = hole.back(), hole.pop_back();
+            else
+                own = static_cast<std::uint32_t>(triangles.size()), triangles.push_back({});
             fresh.push_back(own);
             triangles[own] = {{e.a, e.b, index}, {e.outside, kNone, kNone}, true};
             if (e.outside != kNone)
                 for (std::size_t k = 0; k < 3; ++k)
-                    if (triangles[e.outside].corner[k] == e.b && triangles[e.outside].corner[(k + 1) % 3] == e.a) triangles[e.outside].neighbour[k] = own;
+                    if (triangles[e.outside].corner[k] == e.b && triangles[e.outside].corner[(k + 1) % 3] == e.a)
+                        triangles[e.outside].neighbour[k] = own;
         }
         for (std::uint32_t a : fresh)
             for (std::uint32_t b : fresh)
-                if (triangles[a].corner[1] == triangles[b].corner[0]) triangles[a].neighbour[1] = b, triangles[b].neighbour[2] = a;
+                if (triangles[a].corner[1] == triangles[b].corner[0])
+                    triangles[a].neighbour[1] = b, triangles[b].neighbour[2] = a;
         at = fresh.front();
     }
 
@@ -160,7 +165,8 @@ float TrackTerrain::height(Vec2 place) const {
     for (const auto& variant : plan_.variants) {
         TrackLine::Place at = variant.line.nearest(place);
         TrackLine::Sample s = variant.line.at(at.distance);
-        if (float own = glm::length(place - Vec2(s.position.x, s.position.z)) - s.width / 2; own < gap) gap = own, road = s.position.y;
+        if (float own = glm::length(place - Vec2(s.position.x, s.position.z)) - s.width / 2; own < gap)
+            gap = own, road = s.position.y;
     }
     float sum = 0, weights = 0;
     for (Vec3 p : roadPoints_) {
@@ -200,9 +206,11 @@ SceneryMesh TrackTerrain::build() const {
             auto count = static_cast<int>(variant.line.length() / row.step);
             for (int i = 0; i < count; ++i)
                 for (float sign : {-1.0f, 1.0f}) {
-                    float d = variant.line.length() * (static_cast<float>(i) + (row.gap > 5 ? random.range(-0.3f, 0.3f) : 0.0f)) / static_cast<float>(count);
+                    float d = variant.line.length() * (static_cast<float>(i) + (row.gap > 5 ? random.range(-0.3f, 0.3f) : 0.0f)) /
+                              static_cast<float>(count);
                     TrackLine::Sample s = variant.line.at(d);
-                    Vec3 p = s.position + s.right * (sign * (s.width / 2 + row.gap * (row.gap > 5 ? random.range(0.85f, 1.15f) : 1.0f)));
+                    Vec3 p = s.position +
+                             s.right * (sign * (s.width / 2 + row.gap * (row.gap > 5 ? random.range(0.85f, 1.15f) : 1.0f)));
                     Vec2 place(p.x, p.z);
                     if (plan_.gap(place) > std::min(row.gap * 0.7f, kFirstRow - 0.1f)) offer(place, row.step * 0.62f);
                 }
@@ -213,8 +221,8 @@ SceneryMesh TrackTerrain::build() const {
             offer(p, maths::clamp(plan_.gap(p) * 0.28f, 34.0f, 110.0f));
         }
     for (float t = 0; t <= 1; t += 0.0625f)
-        for (Vec2 p : {glm::mix(low_, Vec2(high_.x, low_.y), t), glm::mix(low_, Vec2(low_.x, high_.y), t), glm::mix(high_, Vec2(high_.x, low_.y), t),
-                       glm::mix(high_, Vec2(low_.x, high_.y), t)})
+        for (Vec2 p : {glm::mix(low_, Vec2(high_.x, low_.y), t), glm::mix(low_, Vec2(low_.x, high_.y), t),
+                       glm::mix(high_, Vec2(high_.x, low_.y), t), glm::mix(high_, Vec2(low_.x, high_.y), t)})
             if (sieve.add(p, 5)) points.push_back(p);
 
     SceneryMesh mesh;
@@ -223,7 +231,9 @@ SceneryMesh TrackTerrain::build() const {
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
         Vec2 a = points[triangles[i]], b = points[triangles[i + 1]], c = points[triangles[i + 2]];
         // Ground under the road is left out.
-        if (plan_.gap((a + b + c) / 3.0f) < 0.6f && std::min({plan_.gap((a + b) / 2.0f), plan_.gap((b + c) / 2.0f), plan_.gap((a + c) / 2.0f)}) < 0.3f) continue;
+        if (plan_.gap((a + b + c) / 3.0f) < 0.6f &&
+            std::min({plan_.gap((a + b) / 2.0f), plan_.gap((b + c) / 2.0f), plan_.gap((a + c) / 2.0f)}) < 0.3f)
+            continue;
         for (std::size_t k = 0; k < 3; ++k) mesh.indices.push_back(triangles[i + k]);
     }
     for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {

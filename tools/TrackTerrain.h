@@ -11,7 +11,7 @@ public:
 
     float height(Vec2 place) const;
     Color color(Vec2 place, float steep) const; // before light; steep: 0 flat .. 1
-    SceneryMesh build() const; // without the ground under the roads
+    SceneryMesh build() const;                  // without the ground under the roads
     Vec2 middle() const { return (low_ + high_) * 0.5f; }
     Vec2 low() const { return low_; }
     Vec2 high() const { return high_; }

@@ -38,13 +38,18 @@ public:
             Mat4 before(1);
             bool chained = false;
             for (float d = stand.from; d <= std::max(stand.from, stand.to); d += std::max(stand.every, 1.0f)) {
-                const SceneryProp* prop = props_.find(stand.prop, stand.make >= 0 ? static_cast<std::size_t>(stand.make) : random_.pick(64));
-                if (!prop) throw std::runtime_error("prop \"" + stand.prop + "\" is not among the shapes of theme " + theme_.name);
+                const SceneryProp* prop =
+                    props_.find(stand.prop, stand.make >= 0 ? static_cast<std::size_t>(stand.make) : random_.pick(64));
+                if (!prop)
+                    throw std::runtime_error("prop \"" + stand.prop + "\" is not among the shapes of theme " + theme_.name);
                 TrackLine::Sample s = line.at(d);
-                Vec3 p = s.position + s.right * (stand.side > 0 ? s.width / 2 + stand.side : -s.width / 2 + stand.side);
+                Vec3 p = s.position + s.right * (stand.over       ? 0
+                                                 : stand.side > 0 ? s.width / 2 + stand.side
+                                                                  : -s.width / 2 + stand.side);
                 p.y = terrain_.height({p.x, p.z}) - stand.sink;
                 // Another variant's road may pass here.
-                bool free = plan_.gap({p.x, p.z}) > std::min(std::abs(stand.side) * 0.7f, prop->radius * stand.size + 1.5f);
+                bool free =
+                    stand.over || plan_.gap({p.x, p.z}) > std::min(std::abs(stand.side) * 0.7f, prop->radius * stand.size + 1.5f);
                 if (free) {
                     add({prop, p, std::atan2(s.forward.x, s.forward.z) * kRadToDeg + stand.turn, stand.size, false});
                     Mat4 here = placed.back().matrix();
@@ -65,7 +70,8 @@ public:
         for (const Theme::Scatter& kind : theme_.scatter) {
             std::vector<const SceneryProp*> makes;
             for (const std::string& name : kind.props) {
-                if (!props_.find(name)) throw std::runtime_error("prop \"" + name + "\" is not among the shapes of theme " + theme_.name);
+                if (!props_.find(name))
+                    throw std::runtime_error("prop \"" + name + "\" is not among the shapes of theme " + theme_.name);
                 for (std::size_t i = 0; i < 5; ++i) makes.push_back(props_.find(name, i));
             }
             for (float y = terrain_.low().y; y < terrain_.high().y; y += kind.spacing)
@@ -77,7 +83,12 @@ public:
                     if (gap < kind.nearest || gap > kind.furthest) continue;
                     if (keep < kind.clumps * (0.6f - 1.3f * sceneryNoise(p / 70.0f, 91))) continue;
                     if (!kind.near && !room(p, prop->radius * size)) continue;
-                    add({prop, {p.x, terrain_.height(p) - kind.sink * size, p.y}, yaw, size, kind.near, Color(Vec3(random_.range(0.88f, 1.1f)), 1)});
+                    add({prop,
+                         {p.x, terrain_.height(p) - kind.sink * size, p.y},
+                         yaw,
+                         size,
+                         kind.near,
+                         Color(Vec3(random_.range(0.88f, 1.1f)), 1)});
                 }
         }
     }
@@ -91,7 +102,9 @@ public:
                 float angle = 2 * kPi * (static_cast<float>(i) + random_.range(-0.35f, 0.35f)) / static_cast<float>(kind.count);
                 float distance = random_.range(kind.distance.x, kind.distance.y);
                 Vec2 p = terrain_.middle() + Vec2(std::sin(angle), std::cos(angle)) * distance;
-                mesh.append(prop->far, Placed{prop, {p.x, -12, p.y}, random_.range(0, 360), random_.range(kind.size.x, kind.size.y), false}.matrix());
+                mesh.append(prop->far,
+                            Placed{prop, {p.x, -12, p.y}, random_.range(0, 360), random_.range(kind.size.x, kind.size.y), false}
+                                .matrix());
             }
         // Land between the last ground and the horizon.
         Vec2 low = terrain_.low(), high = terrain_.high(), middle = terrain_.middle();
@@ -119,7 +132,8 @@ private:
         taken_.push_back({p.position.x, p.position.z, p.small ? 0 : p.prop->radius * p.size});
     }
     bool room(Vec2 p, float radius) const {
-        return std::none_of(taken_.begin(), taken_.end(), [&](Vec3 t) { return t.z > 0 && glm::length(p - Vec2(t.x, t.y)) < radius + t.z; });
+        return std::none_of(taken_.begin(), taken_.end(),
+                            [&](Vec3 t) { return t.z > 0 && glm::length(p - Vec2(t.x, t.y)) < radius + t.z; });
     }
     void hang(Vec3 a, Vec3 b) {
         constexpr int kParts = 4;
@@ -225,8 +239,10 @@ private:
             Vec3 flat = s.position + Vec3(p.x - origin.x, 0, p.y - origin.y);
             return flat + Vec3(0, s.forward.y * glm::dot(flat - s.position, s.forward) + 0.03f, 0);
         };
-        auto piece = static_cast<std::size_t>(place.distance / line.length() * static_cast<float>(road.pieces.size())) % road.pieces.size();
-        for (std::size_t i = 1; i + 1 < kept.size(); ++i) road.pieces[piece].shade.triangle(lay(kept[0]), lay(kept[i + 1]), lay(kept[i]), Color(1));
+        auto piece = static_cast<std::size_t>(place.distance / line.length() * static_cast<float>(road.pieces.size())) %
+                     road.pieces.size();
+        for (std::size_t i = 1; i + 1 < kept.size(); ++i)
+            road.pieces[piece].shade.triangle(lay(kept[0]), lay(kept[i + 1]), lay(kept[i]), Color(1));
     }
 
     const TrackPlan& plan_;
@@ -238,10 +254,13 @@ private:
 // Squares of a size over the land.
 class Squares {
 public:
-    Squares(Vec2 low, Vec2 high, float size) : low_(low), size_(size), across_(static_cast<int>((high.x - low.x) / size) + 1), along_(static_cast<int>((high.y - low.y) / size) + 1) {}
+    Squares(Vec2 low, Vec2 high, float size)
+        : low_(low), size_(size), across_(static_cast<int>((high.x - low.x) / size) + 1),
+          along_(static_cast<int>((high.y - low.y) / size) + 1) {}
     std::size_t count() const { return static_cast<std::size_t>(across_ * along_); }
     std::size_t of(Vec3 p) const {
-        int x = std::clamp(static_cast<int>((p.x - low_.x) / size_), 0, across_ - 1), y = std::clamp(static_cast<int>((p.z - low_.y) / size_), 0, along_ - 1);
+        int x = std::clamp(static_cast<int>((p.x - low_.x) / size_), 0, across_ - 1),
+            y = std::clamp(static_cast<int>((p.z - low_.y) / size_), 0, along_ - 1);
         return static_cast<std::size_t>(y * across_ + x);
     }
 
@@ -291,8 +310,10 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     std::vector<std::vector<const Placed*>> standing(details.count());
     for (const Placed& p : placement.placed) {
         bool isLarge = p.prop->radius * p.size >= kLargeProp && p.prop->signs.empty();
-        if (isLarge) large.append(p.prop->solid, p.matrix(), p.tint);
-        else standing[details.of(p.position)].push_back(&p);
+        if (isLarge)
+            large.append(p.prop->solid, p.matrix(), p.tint);
+        else
+            standing[details.of(p.position)].push_back(&p);
     }
     casters.append(large);
     SceneryLight groundLight(theme.light, {&casters});
@@ -328,10 +349,12 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
 
     for (std::size_t i = 0; i < standing.size(); ++i)
         for (const Placed* p : standing[i])
-            if (!p->small && plan.gap({p->position.x, p->position.z}) < 130) shadows.cast(*p, world.details[i].props, world.roads);
+            if (!p->small && plan.gap({p->position.x, p->position.z}) < 130)
+                shadows.cast(*p, world.details[i].props, world.roads);
     groundLight.bake(placement.wires, 0);
     distribute(placement.wires, details, [&](std::size_t i) -> SceneryMesh& { return world.details[i].props; });
-    for (const SceneryMesh* mesh : {&ground, &large}) distribute(*mesh, land, [&](std::size_t i) -> SceneryMesh& { return world.land[i]; });
+    for (const SceneryMesh* mesh : {&ground, &large})
+        distribute(*mesh, land, [&](std::size_t i) -> SceneryMesh& { return world.land[i]; });
 
     SceneryLight open(theme.light, {});
     open.bake(world.horizon, 0);

@@ -8,7 +8,9 @@ REGISTER_COMPONENT(RaceScene);
 void RaceScene::CameraPathSet::describe(Describe& d) { d.field("pathNode", &CameraPathSet::pathNode); }
 
 void RaceScene::CameraPath::describe(Describe& d) {
-    d.field("pathSet", &CameraPath::pathSet).field("lookAtType", &CameraPath::lookAtType).field("lookAtTarget", &CameraPath::lookAtTarget);
+    d.field("pathSet", &CameraPath::pathSet)
+        .field("lookAtType", &CameraPath::lookAtType)
+        .field("lookAtTarget", &CameraPath::lookAtTarget);
 }
 
 void RaceScene::describe(Describe& d) {
