@@ -234,6 +234,7 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     // Mass, driving curves, drivers and sounds are the same for all, in one authored piece.
     set(root, "use", plan.traffic ? "Cars/TrafficCar" : "Cars/RaceCar");
     Xml car = root.append_child("XCarController");
+    set(car, "engineClip", "Sounds/" + plan.engine);
     Surface whole = model.assembled();
     Vec3 low = whole.minimum(), high = whole.maximum();
     Xml ground = root.append_child("ProjectedShadow");

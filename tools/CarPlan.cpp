@@ -121,6 +121,7 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
     plan.wheelWidth = car.numberIn("wheelWidth", 0.1f, 0.6f);
     plan.paint = car.color("paint");
     plan.traffic = car.has("class") && car.choice("class", {"racer", "traffic"}) == 1;
+    plan.engine = "Engine" + car.text("engine", "D");
 
     Description drawn = style.part("drawn");
     float wheelbase = drawn.number("wheelbase"), frontEnd = drawn.number("frontEnd"), rearEnd = drawn.number("rearEnd");

@@ -67,6 +67,7 @@ struct CarPlan {
     std::string rim;
     Color paint{1};
     bool traffic = false; // drives on the road, belongs to nobody
+    std::string engine;   // its sound: "EngineD" .. "EngineS", "EngineLorry"
 
     // Drawn coordinates fitted to this car.
     float scaleX = 1, scaleY = 1;
