@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/Singleton.h"
+
+namespace Pim {
+
+// The menu tutorials.
+class UI_TutorManager : public Singleton<UI_TutorManager> {
+public:
+    bool IsTutoring() const { return false; } // NOT BUILT YET
+};
+
+} // namespace Pim

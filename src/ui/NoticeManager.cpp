@@ -1,0 +1,83 @@
+#include "ui/NoticeManager.h"
+
+#include "core/DelayInvoke.h"
+#include "engine/Animator.h"
+#include "engine/Describe.h"
+#include "engine/Graphics.h"
+#include "engine/Ui.h"
+#include "engine/World.h"
+#include "race/GameUI.h"
+
+REGISTER_COMPONENT(NoticeManager);
+
+void NoticeManager::describe(Describe& d) {
+    d.field("canvas", &NoticeManager::canvas)
+        .field("normalNotice", &NoticeManager::normalNotice)
+        .field("netWorkingNotice", &NoticeManager::netWorkingNotice)
+        .field("waitMaskNotice", &NoticeManager::waitMaskNotice);
+}
+
+NoticeManager* NoticeManager::Instance() {
+    if (!mInstance) {
+        mInstance = World::first<NoticeManager>();
+        if (mInstance) mInstance->Init();
+    }
+    return mInstance;
+}
+
+void NoticeManager::started() {
+    if (mInstance) return;
+    mInstance = this;
+    Init();
+}
+
+void NoticeManager::Init() {
+    if (!canvas) return;
+    if (GameUI::instance) {
+        if (auto* display = GameUI::instance->object()->get<Canvas>()) canvas->camera = display->camera;
+    } else if (SceneObject* camera = World::find("UICamera"))
+        canvas->camera = camera->get<Camera>();
+}
+
+void NoticeManager::SetNotice(UINoticeType type, const MsgBody& body) {
+    NoticeManager* notices = Instance();
+    if (!notices) return;
+    if (type == UINoticeType::Normal) notices->setNormalTip(true, body.as<std::string>());
+    if (type == UINoticeType::NetWorking) notices->setNetErrorTip(true);
+    if (type == UINoticeType::WaitMask) notices->SetWaitMaskState(body.valueOr(false));
+}
+
+void NoticeManager::setNormalTip(bool show, const std::string* content) {
+    if (!normalNotice) return;
+    normalNotice->setActive(show);
+    if (!show || !content) return;
+    normalTipList.push_back(*content);
+    if (!normalTipCoroutine.isRunning()) showStackNormalTip();
+}
+
+void NoticeManager::showStackNormalTip() {
+    normalNotice->setActive(false);
+    normalTipCoroutine = {};
+    if (normalTipList.empty()) return;
+    normalNotice->setActive(true);
+    if (auto* animator = normalNotice->get<Animator>()) animator->play("Tip");
+    if (auto* text = normalNotice->get<Text>("Text")) text->text = normalTipList.front();
+    normalTipList.pop_front();
+    normalTipCoroutine = run(DelayInvoke::Run([this] { showStackNormalTip(); }, 2)); // the task ends with this component
+}
+
+void NoticeManager::setNetErrorTip(bool show) {
+    if (!netWorkingNotice) return;
+    if (netWorkingNotice->activeSelf() != show) MsgFacade::sendMsg(MsgType::UpdateTipsState, show);
+    netWorkingNotice->setActive(show);
+    if (!show) return;
+    DelayInvoke::DelayDo(
+        [self = Ref<NoticeManager>(this)] {
+            if (self) self->setNetErrorTip(false);
+        },
+        1, true);
+}
+
+void NoticeManager::SetWaitMaskState(bool state) {
+    if (waitMaskNotice) waitMaskNotice->setActive(state);
+}

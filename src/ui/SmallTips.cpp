@@ -1,0 +1,139 @@
+#include "ui/SmallTips.h"
+
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "ui/NoticeManager.h"
+
+REGISTER_COMPONENT(NetworkErrorTip);
+REGISTER_COMPONENT(ServerCrashTip);
+REGISTER_COMPONENT(SeasonLimitedTip);
+REGISTER_COMPONENT(NoEnoughKeyTip);
+REGISTER_COMPONENT(FBFollowTip);
+REGISTER_COMPONENT(NeedCarTip);
+REGISTER_COMPONENT(NoMoneyTip);
+REGISTER_COMPONENT(QuitGameTip);
+REGISTER_COMPONENT(UpdateApkTip);
+
+namespace {
+
+template <typename Tip> void describeTip(Describe& d) {
+    BaseTip::describe(d);
+    d.handler("OnClick", &Tip::OnClick);
+}
+
+} // namespace
+
+void NetworkErrorTip::describe(Describe& d) { describeTip<NetworkErrorTip>(d); }
+void ServerCrashTip::describe(Describe& d) { describeTip<ServerCrashTip>(d); }
+void SeasonLimitedTip::describe(Describe& d) { describeTip<SeasonLimitedTip>(d); }
+void NoEnoughKeyTip::describe(Describe& d) { describeTip<NoEnoughKeyTip>(d); }
+void FBFollowTip::describe(Describe& d) { describeTip<FBFollowTip>(d); }
+
+void NetworkErrorTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "BtnClose") onBack();
+}
+void ServerCrashTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "BtnClose") onBack();
+}
+void SeasonLimitedTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "BtnClose") onBack();
+}
+void NoEnoughKeyTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "Confirm") onBack();
+}
+
+// --- a car is missing
+
+void NeedCarTip::describe(Describe& d) {
+    describeTip<NeedCarTip>(d);
+    d.field("carNameTxt", &NeedCarTip::carNameTxt);
+}
+void NeedCarTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    if (auto* carName = data.as<std::string>()) UpdateUI(*carName);
+}
+void NeedCarTip::UpdateUI(const std::string& carName) {
+    if (carNameTxt) carNameTxt->text = XGameConfigs::carShowName(carName);
+}
+void NeedCarTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "CloseBtn") onBack();
+}
+
+// --- money is missing
+
+void NoMoneyTip::describe(Describe& d) {
+    describeTip<NoMoneyTip>(d);
+    d.field("diamondLow", &NoMoneyTip::diamondLow)
+        .field("coinsLow", &NoMoneyTip::coinsLow)
+        .field("diamondNumTxt", &NoMoneyTip::diamondNumTxt)
+        .field("coinsTxt", &NoMoneyTip::coinsTxt);
+}
+
+using PriceType = ConfigEnums::PriceType;
+
+void NoMoneyTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    noMoneyType = data.valueOr(noMoneyType);
+    bool isGold = noMoneyType == PriceType::Gold, isDiamond = noMoneyType == PriceType::Diamond;
+    if (diamondLow) diamondLow->setActive(isDiamond);
+    if (coinsTxt) coinsTxt->object()->setActive(isGold);
+    if (isGold && coinsTxt) coinsTxt->text = std::to_string(XGlobal::nomoney_gold_video_config);
+    if (isDiamond && diamondNumTxt) diamondNumTxt->text = std::to_string(XGlobal::nomoney_diamond_video_config);
+}
+
+void NoMoneyTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "VideoBtn") watchVideo();
+    if (pressed->name == "BtnClose") onBack();
+}
+
+void NoMoneyTip::watchVideo() {
+    XGlobal::statisticsRewardAdClick();
+    if (noMoneyType != PriceType::Gold && noMoneyType != PriceType::Diamond) return;
+    std::string label = noMoneyType == PriceType::Diamond ? "NoMoney_Diamond" : "NoMoney_Coin";
+    if (!VornSdk::HasRewardAd()) {
+        NoticeManager::SetNotice(UINoticeType::NetWorking);
+        XGlobal::TrackEvent_Pim("AD_Video", label, "Failed");
+        return;
+    }
+    XGlobal::showRewardAd(
+        [self = Ref<NoMoneyTip>(this), type = noMoneyType, label] {
+            if (type == PriceType::Diamond)
+                LocalDB::updateDiamond(static_cast<float>(XGlobal::nomoney_diamond_video_config), false);
+            else
+                LocalDB::updateGold(static_cast<float>(XGlobal::nomoney_gold_video_config), false);
+            MsgFacade::sendMsg(MsgType::UpdateNums);
+            XGlobal::TrackEvent_Pim("AD_Video", label, "Success");
+            if (self) self->onBack();
+        },
+        {});
+}
+
+// --- leaving the game
+
+void QuitGameTip::describe(Describe& d) { describeTip<QuitGameTip>(d); }
+void QuitGameTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "YesBtn") VornSdk::ForceQuit();
+    if (pressed->name == "NoBtn") onBack();
+}
+
+// --- a newer version
+
+void UpdateApkTip::describe(Describe& d) {
+    describeTip<UpdateApkTip>(d);
+    d.field("seasonContent", &UpdateApkTip::seasonContent).field("normalContent", &UpdateApkTip::normalContent);
+}
+void UpdateApkTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    if (auto* type = data.as<UpdateApkType>()) UpdateUI(*type);
+}
+void UpdateApkTip::UpdateUI(UpdateApkType type) {
+    if (seasonContent) seasonContent->setActive(type == UpdateApkType::Season);
+    if (normalContent) normalContent->setActive(type == UpdateApkType::Normal);
+}
+void UpdateApkTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "BtnUpdate") VornSdk::GetApp(VornSdk::GetConfig(VornSdk::CONFIG_KEY_PACKAGE_NAME));
+    if (pressed->name == "BtnLater" || pressed->name == "CloseBtn") onBack();
+}
