@@ -5,6 +5,7 @@
 #include "TrackKind.h"
 #include "TrackPlan.h"
 #include "TrackTerrain.h"
+#include "core/XGlobal.h"
 #include "engine/Engine.h"
 #include "engine/Layers.h"
 #include "engine/Physics.h"
@@ -113,20 +114,18 @@ TEST(TrackScene, GivesCarsARingOfNodesOnTheRoadBetweenTwoBarriers) {
     for (const char* name : {"Vehicle", "Road", "RoadSide", "Item", "JumpingBoard", "Map", "Wall"}) Layers::define(index++, name);
     Resources::mountFolder(RACER_SOURCE_DIR "/data");
     Resources::mount(std::make_shared<BakedSource>(out));
-    World::load("Oval");
-    Engine::frame(0.02);
-    Engine::frame(0.02);
-
-    for (const char* name : {"Oval", "Oval@s"}) {
-        SCOPED_TRACE(name);
-        SceneObject* object = World::find(name);
-        ASSERT_NE(object, nullptr);
-        World::find("Oval")->setActive(object == World::find("Oval"));
-        World::find("Oval@s")->setActive(object != World::find("Oval"));
+    XGameConfigs::Match match;
+    XGlobal::curCfgMatch = &match;
+    for (const char* suffix : {"", "s"}) {
+        SCOPED_TRACE(suffix);
+        match.roadNameSuffix = suffix;
+        World::load("Oval");
         Engine::frame(0.02);
-        auto* road = object->get<XRoadSystem>();
-        auto* spline = object->get<Spline>();
+        Engine::frame(0.02);
+        XRoadSystem* road = XRoadSystem::instance;
         ASSERT_NE(road, nullptr);
+        EXPECT_EQ(road->object()->name, *suffix ? "Oval@s" : "Oval");
+        Spline* spline = road->roadSpline;
         ASSERT_GE(road->pathNodes.size(), 20u);
         std::size_t count = road->pathNodes.size();
         for (std::size_t i = 0; i < count; ++i) {
