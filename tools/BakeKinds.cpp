@@ -1,6 +1,7 @@
 #include "Baker.h"
 #include "CarKind.h"
 #include "SoundBake.h"
+#include "SpriteBake.h"
 #include "TrackKind.h"
 
-std::vector<BakeKind> bakeKinds() { return {soundKind(), musicKind(), trackKind(), carKind(), wheelKind()}; }
+std::vector<BakeKind> bakeKinds() { return {soundKind(), musicKind(), trackKind(), carKind(), wheelKind(), spriteKind()}; }

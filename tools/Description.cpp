@@ -339,6 +339,8 @@ std::vector<Description> Description::list(std::string_view key) const {
 
 std::vector<std::string> Description::keys() const { return node_->keys; }
 
+const std::vector<std::string>& Description::names() const { return node_->keys; }
+
 std::vector<std::pair<std::string, Description>> Description::members() const {
     std::vector<std::pair<std::string, Description>> result;
     for (std::size_t i = 0; i < node_->keys.size(); ++i) {

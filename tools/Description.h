@@ -50,6 +50,7 @@ public:
     Description part(std::string_view key) const;                          // nested object
     std::vector<Description> list(std::string_view key) const;             // list of objects; empty when missing
     std::vector<std::string> keys() const;                                 // of all fields, in order of the file
+    const std::vector<std::string>& names() const;                         // of all fields, in order of the file
     std::vector<std::pair<std::string, Description>> members() const;      // nested objects in order of the file
 
     [[noreturn]] void fail(std::string_view key, const std::string& message) const;

@@ -16,6 +16,8 @@
 #include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/Ui.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/OpenAlDevice.h"
@@ -27,6 +29,7 @@ constexpr const char* kHelp = R"(usage: racer [options]
   --size WxH          size of the window (1280x720)
   --full-screen       start in full screen; F11 or Alt+Enter switches
   --scene NAME        start with this scene
+  --show TEMPLATE     start with nothing but this layout: --show UIPrefab/PauseDlg
   --headless          run without a window
   --screenshot FILE   save a PNG picture and end; works without a display
   --after SECONDS     game time before the picture, or before a run with --headless ends (3)
@@ -38,7 +41,7 @@ constexpr const char* kHelp = R"(usage: racer [options]
 
 struct Options {
     Window::Options window;
-    std::string scene = "SplashScene", data = "data", pack, store, screenshot;
+    std::string scene = "SplashScene", show, data = "data", pack, store, screenshot;
     bool headless = false, help = false;
     double after = -1; // seconds; below 0: not given
 };
@@ -64,6 +67,7 @@ Options readOptions(const std::vector<std::string>& words) {
         else if (word == "--headless") options.headless = true;
         else if (word == "--full-screen") options.window.fullScreen = true;
         else if (word == "--scene") options.scene = value();
+        else if (word == "--show") options.show = value();
         else if (word == "--data") options.data = value();
         else if (word == "--pack") options.pack = value();
         else if (word == "--store") options.store = value();
@@ -81,6 +85,20 @@ Options readOptions(const std::vector<std::string>& words) {
     return options;
 }
 
+// One layout on an empty screen, for those who write it.
+void showLayout(const std::string& path) {
+    SceneObject* layout = Resources::loadTemplate(path);
+    if (!layout) throw std::runtime_error("there is no layout '" + path + "'");
+    SceneObject::create("EventSystem")->add<EventSystem>();
+    SceneObject* canvas = SceneObject::create("Canvas");
+    canvas->add<Canvas>();
+    canvas->add<HitTester>();
+    SceneObject* ground = SceneObject::create("Ground", canvas);
+    ground->add<RectTransform>()->setAnchor(UiAnchor::Stretch);
+    ground->add<Image>()->color = Color(0.16f, 0.2f, 0.3f, 1);
+    clone(layout, layout->get<Canvas>() ? nullptr : canvas)->setActive(true);
+}
+
 void play(const Options& options) {
     setUpGame({options.data, options.pack, options.store});
 
@@ -96,7 +114,8 @@ void play(const Options& options) {
         Renderer::use(renderer);
     }
     std::unique_ptr<OpenAlDevice> sound = hidden ? nullptr : OpenAlDevice::open();
-    World::load(options.scene);
+    if (options.show.empty()) World::load(options.scene);
+    else showLayout(options.show);
 
     using Time = std::chrono::steady_clock;
     Time::time_point last = Time::now(), next = last;

@@ -141,6 +141,8 @@ void Shape::draw(UiPaint& paint) {
         quad.radii = corners;
         quad.slant = upperEdge;
         quad.softness = reach;
+        quad.fill = maths::clamp01(fillAmount);
+        quad.fillTo = static_cast<UiQuad::Fill>(fillMethod);
     };
     if (float reach = given(shadow, style.shadow); reach > 0) beyond(reach, reach * 0.35f, Color(0, 0, 0, 0.55f));
     if (float reach = given(glow, style.glow); reach > 0)
