@@ -5,7 +5,12 @@
 #include <set>
 
 #include "CarKind.h"
+#include "testkit/GameRun.h"
 #include "engine/DataNode.h"
+#include "engine/Resources.h"
+#include "garage/CarInGarage.h"
+#include "vehicle/WheelUtil.h"
+#include "vehicle/XCarController.h"
 
 namespace fs = std::filesystem;
 
@@ -116,6 +121,38 @@ TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
         }
     }
     EXPECT_GE(cars, 6);
+}
+
+TEST(Car, TemplatesLoadInTheGame) {
+    GameRun game({.scene = ""});
+    fs::path folder = fs::path(newStore());
+    BakeOutput out = bake(textOf(kData / "Cars/Camaro.json"), "data/Cars/Camaro.json");
+    for (const auto& [path, bytes] : out.files()) {
+        fs::create_directories((folder / path).parent_path());
+        std::ofstream(folder / path, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    }
+    Resources::mountFolder(folder.string());
+
+    SceneObject* show = clone(Resources::loadTemplate("Cars/Camaro/show"));
+    ASSERT_TRUE(show);
+    auto* garage = show->get<CarInGarage>();
+    ASSERT_TRUE(garage && garage->bodyRenderer);
+    EXPECT_EQ(garage->bodyRenderer->sharedMaterial(0)->name, "Car_Body_Basic");
+    EXPECT_GE(garage->colorModRenderers.size(), 5u);
+    garage->updateProjectorState(true);
+    EXPECT_TRUE(show->child("Shadow")->isActive());
+
+    SceneObject* race = Resources::loadTemplate("Cars/Camaro/race");
+    ASSERT_TRUE(race);
+    auto* engine = race->get<XCarController>();
+    ASSERT_TRUE(engine && engine->wheelRL && engine->suspensionRL && engine->COM && engine->brakeLightL);
+    EXPECT_NEAR(glm::distance(engine->frontRotateCenter->position(), engine->backRotateCenter->position()), 2.81f, 0.01f);
+    EXPECT_GT(race->get<RigidBody>()->mass, 1000);
+    // Every wheel set finds its place.
+    auto* wheels = race->get<Pim::Car::WheelUtil>("CarBody/Wheels");
+    ASSERT_TRUE(wheels);
+    EXPECT_GE(wheels->localWheelStatus.size(), 4u);
+    EXPECT_NEAR(wheels->localWheelStatus[0].wheels[2].position.z, -1.405f, 0.01f);
 }
 
 TEST(Car, FaultNamesFileLineAndField) {
