@@ -103,7 +103,7 @@ void main() {
     mirrored *= mirrored * 1.6;
     vec3 base = mix(vec3(0.04), albedo, s.metallic);
     vec3 fresnel = base + (max(vec3(s.smoothness), base) - base) * (edge * 0.75);
-    fresnel += s.coat * (0.05 + 0.25 * s.glass);
+    fresnel += s.coat * (0.07 + 0.15 * s.glass);
     float glint = max(dot(r, sunDirection.xyz), 0.0);
     shine += mirrored * fresnel + sun * (base + 0.04 * s.coat) * pow(glint, exp2(3.0 + 7.0 * s.smoothness)) * (s.smoothness * 8.0);
     vec3 color = albedo * light * (1.0 - s.metallic) + shine;

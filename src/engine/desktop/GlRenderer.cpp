@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int kShadowSize = 1024, kBackdropSize = 512, kMirrorSize = 64, kMostLamps = 4;
+constexpr int kShadowSize = 1024, kBackdropSize = 512, kMirrorSize = 128, kMostLamps = 4;
 constexpr int kMirrorUnit = 0, kShadowUnit = 1, kFirstUnit = 2; // texture units; 0 is also used for uploads
 
 // As in data/Shaders/engine/frame.glsl.
@@ -620,6 +620,7 @@ void GlRenderer::Gl::bringIn() {
     if (blur.x > 0) defines += "#define BLUR\n";
     if (amounts.x > 0 || filter.w > 0) defines += "#define TONE\n";
     if (amounts.w > 0) defines += "#define NOISE\n";
+    if (!world.samples) defines += "#define SMOOTH\n";
     GLuint id = screenProgram("effects", defines);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, Screen::width(), Screen::height());
