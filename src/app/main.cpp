@@ -18,6 +18,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Ui.h"
+#include "engine/UiCheck.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/OpenAlDevice.h"
@@ -126,6 +127,7 @@ void play(const Options& options) {
             double frame = 1.0 / Engine::targetFrameRate();
             Engine::frame(frame);
             if ((run += frame) < after) continue;
+            for (const std::string& fault : layoutFaults()) Log::warning("layout: " + fault);
             if (!options.screenshot.empty() && !renderer->screenshot(options.screenshot)) throw std::runtime_error("cannot write '" + options.screenshot + "'");
             break;
         }

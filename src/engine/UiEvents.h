@@ -172,6 +172,7 @@ public:
     // Sends an event to the nearest handler from `target` upwards; returns the object that had one, null for none.
     static SceneObject* send(SceneObject* target, PointerEventKind kind, PointerData& data);
     static SceneObject* handlerOf(SceneObject* target, PointerEventKind kind);
+    std::vector<Selectable*> reachable() const;   // controls that a pointer could press now, or after scrolling their list
     const PointerData* pointer(int id = 0) const; // last known state; null before that pointer came
     bool isOverInterface(int id = 0) const;
 
@@ -198,7 +199,6 @@ private:
     void release(Pointer& pointer, bool mayClick);
     void hover(Pointer& pointer);
     void handleKeys();
-    std::vector<Selectable*> reachable() const;
     void moveFocus(Vec2 direction);
     void walkFocus(int by);
     void pressFocus();

@@ -131,6 +131,8 @@ float given(float own, float styled) { return own >= 0 ? own : styled; }
 Vec4 Shape::cornerRadii() const { return radii.x >= 0 ? radii : Vec4(given(radius, styleOf(*this).radius)); }
 float Shape::lean(float height) const { return given(slant, styleOf(*this).slant) * height / 100; }
 
+bool Shape::covers() const { return ring <= 0 && given(top, styleOf(*this).top, Color(1)).a > 0.6f; }
+
 void Shape::draw(UiPaint& paint) {
     const UiTheme::ShapeStyle& style = styleOf(*this);
     const Rect& box = paint.rect;
@@ -189,7 +191,7 @@ struct Text::Cache {
     SetText shown, measured, wrapped;
     TextBlock block;
     Vec2 preferred{0};
-    float wrappedHeight = 0;
+    float wrappedHeight = 0, used = 0; // size that the last block was set in
 };
 
 Text::Text() = default;
@@ -311,6 +313,7 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
     cache_->shown = std::move(wanted);
     cache_->shown.atlas = TextLayout::atlasVersion();
     cache_->block = std::move(block);
+    cache_->used = use;
     return cache_->block;
 }
 
@@ -381,6 +384,16 @@ void Text::draw(UiPaint& paint) {
                 quad.clip = paint.clip;
             }
     }
+}
+
+Text::Fit Text::fit(float scale) const {
+    Rect box = rect()->rect();
+    const TextBlock& b = block({box.width, box.height}, scale);
+    Vec2 ink = b.size / scale;
+    float low = lineTop(b, box, scale) - ink.y;
+    // Lines have some air above and below their letters.
+    bool isWhole = ink.x <= box.width + 2 && ink.y <= std::max(box.height * 1.3f, box.height + 6);
+    return {isWhole, cache_->used / size(), {lineStart(ink.x, box), low + ink.y * 0.12f, ink.x, ink.y * 0.76f}};
 }
 
 Text::Caret Text::caret(int character) const {

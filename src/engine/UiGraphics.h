@@ -58,6 +58,7 @@ public:
     float grayscale = 0; // 0..1
 
     void setNativeSize();
+    virtual bool covers() const { return true; } // hides what lies behind it
     Vec2 preferredSize() const override;
     void draw(UiPaint& paint) override;
 };
@@ -78,6 +79,7 @@ public:
     Color glowColor{-1};
     float shadow = -1; // the same, dark and a little lower
     float ring = 0;    // width of a ring along the edge; 0: a full shape
+    bool covers() const override;
     Vec4 cornerRadii() const;
     float lean(float height) const; // of the upper edge, in units
     void draw(UiPaint& paint) override;
@@ -132,6 +134,13 @@ public:
         float height;
     };
     Caret caret(int character) const; // before that character
+
+    struct Fit {
+        bool isWhole; // within its rectangle
+        float shrunk; // shown size / wanted size
+        Rect ink;     // what the lines cover, in the frame of the rectangle
+    };
+    Fit fit(float scale) const; // pixels for one unit
 
 private:
     struct Cache;

@@ -139,7 +139,8 @@ void LinearGroup::arrange() {
     Vec2 at(padding.x, padding.y);
     if (left > 0 && shares == 0) at[along] += left * (along == 0 ? align.x : 1 - align.y);
     for (std::size_t i = 0; i < all.size(); ++i) {
-        if (shares > 0 && (left > 0 || expands[along])) sizes[i][along] = std::max(sizes[i][along] + left * all[i].flexible / shares, 0.0f);
+        if (shares > 0 && (left > 0 || expands[along]))
+            sizes[i][along] = std::max(sizes[i][along] + left * all[i].flexible / shares, 0.0f);
         Vec2 place = at;
         place[across] += (room[across] - sizes[i][across]) * (across == 0 ? align.x : 1 - align.y);
         LayoutGroup::place(*all[i].rect, place, sizes[i]);

@@ -6,6 +6,7 @@
 
 #include "engine/Graphics.h"
 #include "engine/TextLayout.h"
+#include "engine/UiDebug.h"
 #include "engine/UiTheme.h"
 
 namespace {
@@ -316,6 +317,11 @@ void UiTree::draw(Renderer& renderer, const Camera* camera) {
                         batch.quads[i].material = node.graphic->material.get();
             }
         }
+    }
+    if (!camera) {
+        DebugGui gui(batch);
+        for (DebugPanel* panel : std::vector(DebugPanel::all()))
+            if (auto* component = dynamic_cast<Component*>(panel); component && component->isActive()) panel->drawDebug(gui);
     }
     if (!batch.quads.empty()) renderer.drawInterface(batch, camera ? camera->target.get() : nullptr);
 }

@@ -8,6 +8,9 @@
 #include "engine/Localization.h"
 #include "engine/Renderer.h"
 #include "engine/Ui.h"
+#include "engine/UiCheck.h"
+#include "engine/UiDebug.h"
+#include "engine/UiTheme.h"
 #include "engine/World.h"
 
 namespace {
@@ -399,4 +402,59 @@ TEST_F(Ui, TextsFollowTheLanguageUntilCodeWritesOverThem) {
     Localization::setLanguage("English");
     Engine::frame(0.02);
     EXPECT_EQ(text->text, "own");
+}
+
+TEST_F(Ui, TheCheckFindsWhatAPlayerWouldStumbleOver) {
+    auto text = [&](const char* name, Rect box, const char* words) { make<Text>(name, box)->text = words; };
+    text("Fine", {0, 0, 300, 40}, "Fine");
+    control<Button>("Good", {0, 600, 100, 50});
+    EXPECT_EQ(layoutFaults(), std::vector<std::string>{});
+    text("Long", {0, 100, 60, 30}, "Much too long for its place");
+    text("Over", {10, 5, 300, 40}, "Over");
+    control<Button>("Half", {1230, 300, 100, 50});
+    control<Button>("Upon", {60, 600, 100, 50});
+    std::vector<std::string> faults = layoutFaults();
+    ASSERT_EQ(faults.size(), 4u) << testing::PrintToString(faults);
+    EXPECT_NE(faults[0].find("Canvas/Long"), std::string::npos);
+    EXPECT_NE(faults[1].find("Canvas/Fine and Canvas/Over"), std::string::npos);
+    EXPECT_NE(faults[2].find("Canvas/Half"), std::string::npos);
+    EXPECT_NE(faults[3].find("Canvas/Good and Canvas/Upon"), std::string::npos);
+    make<Image>("Window", {0, 0, 1280, 720}); // what is covered counts no more
+    EXPECT_EQ(layoutFaults(), std::vector<std::string>{});
+}
+
+TEST_F(Ui, DebugButtonsWorkWithinScrolledContent) {
+    struct Panel : Component, DebugPanel {
+        int clicks = 0;
+        Vec2 scroll{0, 1000};
+        void drawDebug(DebugGui& gui) override {
+            scroll = gui.beginScroll({0, 0, 200, 100}, scroll, {180, 300}); // shows the last 100 pixels
+            clicks += gui.button({0, 250, 100, 50}, "Low");
+            gui.endScroll();
+        }
+    };
+    auto* panel = SceneObject::create("Panel")->add<Panel>();
+    Engine::frame(0.02);
+    EXPECT_EQ(panel->scroll, Vec2(0, 200));
+    tap({50, 720 - 75});
+    EXPECT_EQ(panel->clicks, 1);
+    tap({50, 720 - 125}); // below the view
+    panel->object()->setActive(false);
+    tap({50, 720 - 75});
+    EXPECT_EQ(panel->clicks, 1);
+}
+
+TEST_F(Ui, AllPiecesFitEveryScreen) {
+    Resources::mountFolder(RACER_SOURCE_DIR "/data");
+    UiTheme::load();
+    for (const char* scene : {"PieceSheet", "RaceSheet"}) {
+        World::load(scene);
+        for (Vec2 size : {Vec2(1280, 720), Vec2(1920, 1080), Vec2(1280, 800), Vec2(1024, 768)}) {
+            Screen::setSize(static_cast<int>(size.x), static_cast<int>(size.y));
+            Engine::frame(0.02);
+            Engine::frame(0.02);
+            EXPECT_GT(renderer->interface.size(), 150u) << scene;
+            EXPECT_EQ(layoutFaults(), std::vector<std::string>{}) << scene << " at " << size.x << "x" << size.y;
+        }
+    }
 }

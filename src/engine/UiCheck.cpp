@@ -1,0 +1,99 @@
+#include "engine/UiCheck.h"
+
+#include <algorithm>
+
+#include "engine/UiTree.h"
+
+namespace {
+
+struct Seen {
+    const UiNode* node;
+    std::size_t order; // later ones lie over earlier ones
+    Rect ink;          // screen pixels
+};
+
+float overlap(const Rect& a, const Rect& b) { // the smaller side of what both cover
+    float x = std::min(a.x + a.width, b.x + b.width) - std::max(a.x, b.x),
+          y = std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y);
+    return std::min(x, y);
+}
+
+bool isWithin(const Rect& inner, const Rect& outer) {
+    constexpr float margin = 3;
+    return inner.x > outer.x - margin && inner.y > outer.y - margin && inner.x + inner.width < outer.x + outer.width + margin &&
+           inner.y + inner.height < outer.y + outer.height + margin;
+}
+
+Rect onScreen(const UiNode& node, const Rect& box) {
+    Vec2 a = node.place * Vec3(box.x, box.y, 1), b = node.place * Vec3(box.x + box.width, box.y + box.height, 1);
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+}
+
+std::string name(const UiNode& node) { return node.graphic->object()->path(); }
+
+} // namespace
+
+std::vector<std::string> layoutFaults() {
+    std::vector<std::string> faults;
+    std::vector<const UiNode*> all;
+    for (const UiLayer* layer : UiTree::layers())
+        for (const UiNode& node : layer->nodes)
+            if (node.graphic && !node.focused && node.tint.a * node.graphic->color.a > 0.05f) all.push_back(&node);
+
+    auto isCovered = [&](std::size_t from, Vec2 point) {
+        for (std::size_t i = from + 1; i < all.size(); ++i) {
+            auto* image = dynamic_cast<Image*>(all[i]->graphic);
+            if (image && image->color.a * all[i]->tint.a > 0.5f && image->covers() && all[i]->clip.contains(point) &&
+                onScreen(*all[i], all[i]->box).contains(point))
+                return true;
+        }
+        return false;
+    };
+
+    std::vector<Seen> texts;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        auto* text = dynamic_cast<Text*>(all[i]->graphic);
+        if (!text || text->text.empty()) continue;
+        Text::Fit fit = text->fit(all[i]->canvas->scale());
+        Rect ink = onScreen(*all[i], fit.ink);
+        if (overlap(ink, all[i]->clip) <= 0 || isCovered(i, ink.center())) continue;
+        auto* list = text->object()->getInParents<ScrollRect>();
+        if (!fit.isWhole)
+            faults.push_back("the text \"" + text->text + "\" is too large for its place: " + name(*all[i]));
+        else if (fit.shrunk < 0.72f)
+            faults.push_back("the text \"" + text->text + "\" is shrunk to be hard to read: " + name(*all[i]));
+        else if (!list && !isWithin(ink, all[i]->clip))
+            faults.push_back("the text \"" + text->text + "\" is cut off: " + name(*all[i]));
+        texts.push_back({all[i], i, ink});
+    }
+    for (std::size_t a = 0; a < texts.size(); ++a)
+        for (std::size_t b = a + 1; b < texts.size(); ++b)
+            if (overlap(texts[a].ink, texts[b].ink) > 4)
+                faults.push_back("two texts lie over each other: " + name(*texts[a].node) + " and " + name(*texts[b].node));
+
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        SceneObject* object = all[i]->graphic->object();
+        auto* control = object->get<Selectable>();
+        if (!control || !control->isUsable() || object->getInParents<ScrollRect>()) continue;
+        Vec2 screen = UiTree::screenSize(*all[i]->canvas->rootCanvas());
+        Rect box = onScreen(*all[i], all[i]->box), whole{0, 0, screen.x, screen.y};
+        if (overlap(box, whole) <= 0 || isWithin(box, whole)) continue;
+        if (!isCovered(i, glm::clamp(box.center(), Vec2(1), screen - 1.0f))) faults.push_back("the control leaves the screen: " + name(*all[i]));
+    }
+
+    EventSystem* events = EventSystem::current();
+    if (!events) return faults;
+    std::vector<Selectable*> controls = events->reachable();
+    for (std::size_t a = 0; a < controls.size(); ++a) {
+        SceneObject* object = controls[a]->object();
+        auto* list = object->getInParents<ScrollRect>();
+        Rect box = object->get<RectTransform>()->screenRect();
+        for (std::size_t b = a + 1; b < controls.size(); ++b) {
+            SceneObject* other = controls[b]->object();
+            if (object->isChildOf(other) || other->isChildOf(object) || other->getInParents<ScrollRect>() != list) continue;
+            if (overlap(box, other->get<RectTransform>()->screenRect()) > 6)
+                faults.push_back("two controls lie over each other: " + object->path() + " and " + other->path());
+        }
+    }
+    return faults;
+}
