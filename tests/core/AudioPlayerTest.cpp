@@ -8,6 +8,7 @@
 #include "economy/SpinLotteryDlg.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
+#include "testkit/Paths.h"
 
 namespace {
 
@@ -126,8 +127,8 @@ TEST_F(AudioPlayerTest, SoundsInTheSceneFollowThePlayersSetting) {
 
 // Spoken lines are left out of the game; everything else that it asks for by name must be there.
 TEST(AuthoredSounds, EveryNamedClipExists) {
-    Resources::mountFolder(RACER_SOURCE_DIR "/data");
-    Resources::mountPack(RACER_BINARY_DIR "/assets.pack");
+    Resources::mountFolder(dataFolder());
+    Resources::mountPack(packFile());
     std::set<std::string> sounds;
     for (const char* path : {"Audio/Race", "Audio/Garage"}) {
         SceneObject* original = Resources::loadTemplate(path);

@@ -11,6 +11,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
+#include "testkit/Paths.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ void expectGood(const Goods::NewGoodsData& good, const std::string& where) {
 // Everything in data/ that the rules look up by name or number.
 struct AuthoredData : testing::Test {
     void SetUp() override {
-        Resources::mountFolder(RACER_SOURCE_DIR "/data");
+        Resources::mountFolder(dataFolder());
         const int log = Log::subscribe([&](const std::string& message, const std::string&, LogType type) {
             if (type == LogType::Error) ADD_FAILURE() << message;
         });

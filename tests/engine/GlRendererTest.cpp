@@ -9,6 +9,7 @@
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
 #include "testkit/StreetScene.h"
+#include "testkit/Paths.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ struct GlDrawing : testing::Test {
     std::vector<std::uint8_t> image;
 
     GlDrawing() {
-        Resources::mountFolder(RACER_SOURCE_DIR "/data");
+        Resources::mountFolder(dataFolder());
         window = std::make_unique<Window>(Window::Options{.title = "test", .width = 200, .height = 100, .hidden = true});
         renderer = std::make_shared<GlRenderer>();
         Renderer::use(renderer);

@@ -10,13 +10,14 @@
 #include "engine/Renderer.h"
 #include "engine/World.h"
 #include "testkit/StreetScene.h"
+#include "testkit/Paths.h"
 
 namespace {
 
 struct Graphics : testing::Test {
     std::shared_ptr<RecordingRenderer> renderer = std::make_shared<RecordingRenderer>();
     Graphics() {
-        Resources::mountFolder(RACER_SOURCE_DIR "/data");
+        Resources::mountFolder(dataFolder());
         Screen::setSize(800, 400);
         Renderer::use(renderer);
     }

@@ -16,6 +16,7 @@
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
+#include "testkit/Paths.h"
 
 namespace fs = std::filesystem;
 
@@ -25,7 +26,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     logId_ = Log::subscribe([this](const std::string& message, const std::string&, LogType) { log_.push_back(message); });
     rng::seed(options_.seed);
     Screen::setSize(options_.width, options_.height);
-    setUpGame({RACER_SOURCE_DIR "/data", RACER_BINARY_DIR "/assets.pack", options_.store});
+    setUpGame({dataFolder(), packFile(), options_.store});
     if (options_.graphics) {
         window_ = std::make_unique<Window>(Window::Options{.width = options_.width, .height = options_.height, .hidden = true});
         renderer_ = std::make_shared<GlRenderer>();

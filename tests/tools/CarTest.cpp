@@ -11,12 +11,13 @@
 #include "garage/CarInGarage.h"
 #include "vehicle/WheelUtil.h"
 #include "vehicle/XCarController.h"
+#include "testkit/Paths.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-const fs::path kData = fs::path(RACER_SOURCE_DIR) / "data";
+const fs::path kData = fs::path(dataFolder());
 
 BakeOutput bake(const std::string& text, const std::string& name = "data/Cars/Test.json") {
     BakeOutput out(kData);

@@ -12,6 +12,7 @@
 #include "engine/Resources.h"
 #include "engine/World.h"
 #include "vehicle/XRoadSystem.h"
+#include "testkit/Paths.h"
 
 namespace {
 
@@ -108,11 +109,11 @@ struct BakedSource : ResourceSource {
 };
 
 TEST(TrackScene, GivesCarsARingOfNodesOnTheRoadBetweenTwoBarriers) {
-    BakeOutput out(RACER_SOURCE_DIR "/data");
+    BakeOutput out(dataFolder());
     trackKind().bake(Description::parse(kOval, "data/Tracks/Oval.json"), out);
     int index = 8;
     for (const char* name : {"Vehicle", "Road", "RoadSide", "Item", "JumpingBoard", "Map", "Wall"}) Layers::define(index++, name);
-    Resources::mountFolder(RACER_SOURCE_DIR "/data");
+    Resources::mountFolder(dataFolder());
     Resources::mount(std::make_shared<BakedSource>(out));
     XGameConfigs::Match match;
     XGlobal::curCfgMatch = &match;
