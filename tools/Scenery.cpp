@@ -63,7 +63,7 @@ SceneryMesh rock(Vec3 size, float rough, int detail, Color color, SceneryRandom&
 }
 
 // Rings one above the other; the outline stays the same from ring to ring, as in layered rock.
-SceneryMesh lathe(const Description& shape, SceneryRandom& random) {
+SceneryMesh lathe(const Description& shape, bool far, SceneryRandom& random) {
     auto rings = shape.rows("lathe");
     if (rings.size() < 2) shape.fail("lathe", "needs two rings or more");
     int sides = shape.integer("sides", 10);
@@ -86,6 +86,9 @@ SceneryMesh lathe(const Description& shape, SceneryRandom& random) {
             float radius = ring[0] * outline[static_cast<std::size_t>(s)] * random.range(1 - rough * 0.25f, 1 + rough * 0.25f);
             row.push_back({std::cos(angle) * radius, ring[1], std::sin(angle) * radius});
         }
+        if (far && sides >= 8)
+            for (std::size_t s = 1; s < row.size(); ++s)
+                row.erase(row.begin() + static_cast<std::ptrdiff_t>(s)); // every second one
         points.push_back(row);
     }
     SceneryMesh mesh;
@@ -171,6 +174,52 @@ std::vector<Vec3> corners(const SceneryMesh& mesh, const Mat4& place) {
     return points;
 }
 
+// One shape by itself; the one for the distance has fewer corners.
+SceneryMesh form(const Description& shape, std::size_t make, bool far, SceneryRandom& random) {
+    SceneryMesh mesh;
+    if (shape.has("box")) {
+        Vec3 size = shape.vec3("box");
+        Color color = shiny(shape);
+        if (auto choice = shape.texts("colors"); !choice.empty())
+            color = Color(Vec3(named(choice[make % choice.size()], shape)), color.a);
+        mesh.box({0, size.y / 2, 0}, size, color, shape.numberIn("taper", 0, 4, 1), shape.flag("underside"));
+    } else if (shape.has("ramp")) {
+        Vec3 size = shape.vec3("ramp"), half = size * 0.5f;
+        Color color = shiny(shape);
+        Vec3 a(-half.x, 0, -half.z), b(-half.x, size.y, half.z), c(half.x, size.y, half.z), d(half.x, 0, -half.z),
+            e(half.x, 0, half.z), f(-half.x, 0, half.z);
+        mesh.quad(a, b, c, d, color);
+        mesh.quad(e, c, b, f, color);
+        mesh.triangle(f, b, a, color);
+        mesh.triangle(d, c, e, color);
+    } else if (shape.has("tube")) {
+        Vec2 radius = shape.vec2("tube");
+        int sides = shape.integer("sides", 6);
+        mesh.tube(shape.vec3("from"), shape.vec3("to"), radius.x, radius.y, far ? 3 : sides, shiny(shape), !far);
+    } else if (shape.has("rock")) {
+        int detail = shape.integer("detail", 1);
+        mesh = rock(shape.vec3("rock"), shape.numberIn("rough", 0, 0.9f, 0.25f), far ? 0 : detail, shiny(shape), random);
+    } else if (shape.has("lathe")) {
+        mesh = lathe(shape, far, random);
+    } else if (shape.has("wheel")) {
+        Vec2 size = shape.vec2("wheel"); // radius, number of vanes
+        for (int i = 0; i < static_cast<int>(size.y); ++i) {
+            float a = 2 * kPi * static_cast<float>(i) / size.y, b = a + kPi / size.y * 1.2f;
+            Vec3 in(std::sin(a), std::cos(a), 0), out(std::sin(b), std::cos(b), 0);
+            mesh.quad(in * (size.x * 0.25f), in * size.x, out * size.x, out * (size.x * 0.25f), shiny(shape));
+        }
+        mesh.bothSides();
+    } else if (shape.has("arch")) {
+        mesh = arch(shape, random);
+    } else if (shape.has("blades")) {
+        mesh = blades(shape, random);
+    } else {
+        shape.fail("",
+                   "needs one of \"box\", \"ramp\", \"tube\", \"rock\", \"lathe\", \"arch\", \"wheel\", \"blades\" or \"sign\"");
+    }
+    return mesh;
+}
+
 } // namespace
 
 SceneryProps::SceneryProps(const Description& file, std::uint64_t seed) : sheet_(SignSheet::draw(file)) {
@@ -196,45 +245,10 @@ SceneryProp SceneryProps::build(const Description& from, std::size_t make, Scene
     prop.radius = from.numberIn("radius", 0, 1000, 1);
     prop.wire = from.vec3("wire", Vec3(0));
     for (const Description& shape : from.list("shapes")) {
-        SceneryMesh mesh;
         Mat4 place = placed(shape);
         bool small = shape.flag("small");
-        if (shape.has("box")) {
-            Vec3 size = shape.vec3("box");
-            Color color = shiny(shape);
-            if (auto choice = shape.texts("colors"); !choice.empty())
-                color = Color(Vec3(named(choice[make % choice.size()], shape)), color.a);
-            mesh.box({0, size.y / 2, 0}, size, color, shape.numberIn("taper", 0, 4, 1), shape.flag("underside"));
-        } else if (shape.has("ramp")) {
-            Vec3 size = shape.vec3("ramp"), half = size * 0.5f;
-            Color color = shiny(shape);
-            Vec3 a(-half.x, 0, -half.z), b(-half.x, size.y, half.z), c(half.x, size.y, half.z), d(half.x, 0, -half.z),
-                e(half.x, 0, half.z), f(-half.x, 0, half.z);
-            mesh.quad(a, b, c, d, color);
-            mesh.quad(e, c, b, f, color);
-            mesh.triangle(f, b, a, color);
-            mesh.triangle(d, c, e, color);
-        } else if (shape.has("tube")) {
-            Vec2 radius = shape.vec2("tube");
-            mesh.tube(shape.vec3("from"), shape.vec3("to"), radius.x, radius.y, shape.integer("sides", 6), shiny(shape));
-        } else if (shape.has("rock")) {
-            mesh = rock(shape.vec3("rock"), shape.numberIn("rough", 0, 0.9f, 0.25f), shape.integer("detail", 1), shiny(shape),
-                        random);
-        } else if (shape.has("lathe")) {
-            mesh = lathe(shape, random);
-        } else if (shape.has("wheel")) {
-            Vec2 size = shape.vec2("wheel"); // radius, number of vanes
-            for (int i = 0; i < static_cast<int>(size.y); ++i) {
-                float a = 2 * kPi * static_cast<float>(i) / size.y, b = a + kPi / size.y * 1.2f;
-                Vec3 in(std::sin(a), std::cos(a), 0), out(std::sin(b), std::cos(b), 0);
-                mesh.quad(in * (size.x * 0.25f), in * size.x, out * size.x, out * (size.x * 0.25f), shiny(shape));
-            }
-            mesh.bothSides();
-        } else if (shape.has("arch")) {
-            mesh = arch(shape, random);
-        } else if (shape.has("blades")) {
-            mesh = blades(shape, random);
-        } else if (shape.has("sign")) {
+        if (shape.has("sign")) {
+            SceneryMesh mesh;
             Vec2 size = shape.vec2("sign");
             std::string key = shape.has("pictures") ? "pictures" : "picture", picture;
             if (key == "picture")
@@ -250,12 +264,12 @@ SceneryProp SceneryProps::build(const Description& from, std::size_t make, Scene
             prop.signs.append(mesh, place);
             prop.bodies.push_back(corners(mesh, place));
             continue;
-        } else {
-            shape.fail("", "needs one of \"box\", \"ramp\", \"tube\", \"rock\", \"lathe\", \"blades\" or \"sign\"");
         }
+        SceneryRandom again = random;
+        SceneryMesh mesh = form(shape, make, false, random);
         prop.solid.append(mesh, place);
         if (small) continue;
-        prop.far.append(mesh, place);
+        prop.far.append(form(shape, make, true, again), place);
         prop.bodies.push_back(corners(mesh, place));
     }
     return prop;

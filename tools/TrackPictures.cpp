@@ -4,8 +4,8 @@
 
 TrackPicture drawLoadingPicture(const TrackPlan& plan, const Theme& theme, const TrackWorld& world) {
     std::vector<std::pair<const SceneryMesh*, int>> sources; // 0 plain, 1 road, 2 signs
-    for (const SceneryMesh& mesh : world.land) sources.push_back({&mesh, 0});
-    sources.push_back({&world.horizon, 0});
+    for (const auto& land : world.land) sources.push_back({&land.near, 0});
+    for (const SceneryMesh& sector : world.horizon) sources.push_back({&sector, 0});
     for (const auto& detail : world.details) {
         sources.push_back({&detail.props, 0});
         sources.push_back({&detail.small, 0});

@@ -140,7 +140,8 @@ private:
         xml_.open("object", named("World"));
         for (std::size_t i = 0; i < world_.land.size(); ++i) {
             std::string n = std::to_string(i);
-            drawn("Land " + n, mesh(world_.land[i], "land_" + n, baked), "", 0, 0);
+            drawn("Land " + n, mesh(world_.land[i].near, "land_" + n, baked), mesh(world_.land[i].far, "landfar_" + n, baked),
+                  TrackWorld::kLandFar, 0);
         }
         for (std::size_t i = 0; i < world_.details.size(); ++i) {
             const TrackWorld::Detail& d = world_.details[i];
@@ -150,7 +151,8 @@ private:
             drawn("Signs " + n, mesh(d.signs, "signs_" + n, base_ + "signs", true), "", 0, TrackWorld::kPropsHide);
             drawn("Small " + n, mesh(d.small, "small_" + n, baked), "", 0, TrackWorld::kSmallHide);
         }
-        drawn("Horizon", mesh(world_.horizon, "horizon", baked), "", 0, 0);
+        for (std::size_t i = 0; i < world_.horizon.size(); ++i)
+            drawn("Horizon " + std::to_string(i), mesh(world_.horizon[i], "horizon_" + std::to_string(i), baked), "", 0, 0);
         xml_.close();
     }
 
@@ -262,7 +264,7 @@ private:
                         v.position.y = std::min(v.position.y, own.at(own.nearest(place).distance).position.y - 0.3f);
                 }
                 std::string n = std::to_string(other) + "_" + std::to_string(i);
-                drawn("Branch " + n, mesh(branch, tag + "branch_" + n, base_ + "road", true), "", 0, 900);
+                drawn("Branch " + n, mesh(branch, tag + "branch_" + n, base_ + "road", true), "", 0, 450);
             }
         }
         xml_.close();

@@ -93,8 +93,12 @@ public:
         }
     }
 
-    SceneryMesh horizon() {
-        SceneryMesh mesh;
+    std::vector<SceneryMesh> horizon() {
+        std::vector<SceneryMesh> sectors(8);
+        auto sector = [&](Vec2 p) -> SceneryMesh& {
+            Vec2 d = p - terrain_.middle();
+            return sectors[static_cast<std::size_t>((std::atan2(d.x, d.y) / (2 * kPi) + 0.5f) * 7.999f)];
+        };
         for (const Theme::Horizon& kind : theme_.horizon)
             for (int i = 0; i < kind.count; ++i) {
                 const SceneryProp* prop = props_.find(kind.prop, random_.pick(64));
@@ -102,9 +106,10 @@ public:
                 float angle = 2 * kPi * (static_cast<float>(i) + random_.range(-0.35f, 0.35f)) / static_cast<float>(kind.count);
                 float distance = random_.range(kind.distance.x, kind.distance.y);
                 Vec2 p = terrain_.middle() + Vec2(std::sin(angle), std::cos(angle)) * distance;
-                mesh.append(prop->far,
-                            Placed{prop, {p.x, -12, p.y}, random_.range(0, 360), random_.range(kind.size.x, kind.size.y), false}
-                                .matrix());
+                sector(p).append(
+                    prop->far,
+                    Placed{prop, {p.x, -12, p.y}, random_.range(0, 360), random_.range(kind.size.x, kind.size.y), false}
+                        .matrix());
             }
         // Land between the last ground and the horizon.
         Vec2 low = terrain_.low(), high = terrain_.high(), middle = terrain_.middle();
@@ -121,9 +126,9 @@ public:
             };
             auto outer = [&](Vec2 d) { return Vec3(middle.x + d.x * 5000, -20, middle.y + d.y * 5000); };
             Vec2 a = ray(i), b = ray(i + 1);
-            mesh.quad(inner(a), outer(a), outer(b), inner(b), theme_.sand);
+            sector(terrain_.middle() + a + b).quad(inner(a), outer(a), outer(b), inner(b), theme_.sand);
         }
-        return mesh;
+        return sectors;
     }
 
 private:
@@ -306,12 +311,12 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     Squares land(terrain.low(), terrain.high(), kLandSize), details(terrain.low(), terrain.high(), kDetailSize);
     world.land.resize(land.count());
     world.details.resize(details.count());
-    SceneryMesh large, casters = ground; // the small things' shadows on the ground are shapes of their own
+    SceneryMesh large, largeFar, casters = ground; // the small things' shadows on the ground are shapes of their own
     std::vector<std::vector<const Placed*>> standing(details.count());
     for (const Placed& p : placement.placed) {
         bool isLarge = p.prop->radius * p.size >= kLargeProp && p.prop->signs.empty();
         if (isLarge)
-            large.append(p.prop->solid, p.matrix(), p.tint);
+            large.append(p.prop->solid, p.matrix(), p.tint), largeFar.append(p.prop->far, p.matrix(), p.tint);
         else
             standing[details.of(p.position)].push_back(&p);
     }
@@ -322,7 +327,10 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     std::vector<std::future<void>> work;
     auto start = [&work](auto job) { work.push_back(std::async(std::launch::async, job)); };
     start([&] { groundLight.bake(ground, 32); });
-    start([&] { groundLight.bake(large, 12); });
+    start([&] {
+        groundLight.bake(large, 12);
+        groundLight.bake(largeFar, 12);
+    });
     for (TrackRoad& road : world.roads)
         start([&] {
             for (TrackRoadPiece& piece : road.pieces) {
@@ -354,9 +362,11 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     groundLight.bake(placement.wires, 0);
     distribute(placement.wires, details, [&](std::size_t i) -> SceneryMesh& { return world.details[i].props; });
     for (const SceneryMesh* mesh : {&ground, &large})
-        distribute(*mesh, land, [&](std::size_t i) -> SceneryMesh& { return world.land[i]; });
+        distribute(*mesh, land, [&](std::size_t i) -> SceneryMesh& { return world.land[i].near; });
+    for (const SceneryMesh* mesh : {&ground, &largeFar})
+        distribute(*mesh, land, [&](std::size_t i) -> SceneryMesh& { return world.land[i].far; });
 
     SceneryLight open(theme.light, {});
-    open.bake(world.horizon, 0);
+    for (SceneryMesh& sector : world.horizon) open.bake(sector, 0);
     return world;
 }

@@ -6,17 +6,20 @@
 #include "TrackTerrain.h"
 
 struct TrackWorld {
-    static constexpr float kPropsFar = 170, kPropsHide = 700, kSmallHide = 130; // metres from the camera
+    static constexpr float kLandFar = 1000, kPropsFar = 130, kPropsHide = 600, kSmallHide = 110; // metres from the camera
     // Large squares: ground and what can be seen from far away.
-    std::vector<SceneryMesh> land;
+    struct Land {
+        SceneryMesh near, far;
+    };
+    std::vector<Land> land;
     // Small squares: what stands on the ground near the road.
     struct Detail {
         SceneryMesh props, propsFar, signs; // drawn up to kPropsHide metres away
         SceneryMesh small;                  // grass and stones, up to kSmallHide
     };
     std::vector<Detail> details;
-    SceneryMesh horizon;
-    std::vector<TrackRoad> roads; // one per variant
+    std::vector<SceneryMesh> horizon; // in sectors around
+    std::vector<TrackRoad> roads;     // one per variant
     TrackPicture signSheet;
 
     static TrackWorld build(const TrackPlan& plan, const Theme& theme, const SceneryProps& props);
