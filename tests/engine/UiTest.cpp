@@ -12,6 +12,7 @@
 #include "engine/UiDebug.h"
 #include "engine/UiTheme.h"
 #include "engine/World.h"
+#include "testkit/Paths.h"
 
 namespace {
 
@@ -445,7 +446,7 @@ TEST_F(Ui, DebugButtonsWorkWithinScrolledContent) {
 }
 
 TEST_F(Ui, AllPiecesFitEveryScreen) {
-    Resources::mountFolder(RACER_SOURCE_DIR "/data");
+    Resources::mountFolder(dataFolder());
     UiTheme::load();
     for (const char* scene : {"PieceSheet", "RaceSheet"}) {
         World::load(scene);
