@@ -304,6 +304,12 @@ void openInterior(Surface& body, Surface& cabin, const CarPlan& plan, Detail det
     cabin.append(lining);
 }
 
+void addLeftHalf(Surface& surface) {
+    std::size_t right = surface.vertices.size();
+    surface.addMirrored();
+    for (std::size_t i = right; i < surface.vertices.size(); ++i) surface.vertices[i].uv.y = 1 - surface.vertices[i].uv.y;
+}
+
 void fitToBudget(CarModel& model, Detail detail, std::size_t reserved) {
     std::size_t budget = kBudget[static_cast<std::size_t>(detail)] - reserved;
     CarModel whole = model;
@@ -362,6 +368,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
         for (const Description& extra : extras) {
             bool fineOnly = extra.flag("fine");
             Surface made = carDetails::make(extra, plan, whole, detail);
+            for (Vertex& v : made.vertices) v.uv = Vec2(0.001f); // decals leave this corner free
             if (detail == Detail::Show || (!fineOnly && detail == Detail::Race)) to.append(made);
         }
     };
@@ -385,7 +392,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
             all.insert(all.end(), plan.shapes.begin(), plan.shapes.end());
             apply(fitted, all, detail, false);
             fitted.compact();
-            fitted.addMirrored();
+            addLeftHalf(fitted);
             addExtras(fitted, variant.extras);
             made.variants.push_back(std::move(fitted));
         }
@@ -395,7 +402,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
     model.body = std::move(body);
     model.body.append(cabin);
     model.body.compact();
-    model.body.addMirrored();
+    addLeftHalf(model.body);
     addExtras(model.body, plan.extras);
     for (const auto& pipes : plan.exhausts) {
         Exhaust exhaust;

@@ -290,8 +290,8 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     Xml lights = object(body, "Lights");
     for (float side : {-1.0f, 1.0f}) {
         std::string end = side < 0 ? "L" : "R";
-        flare(lights, "NightLight" + end, head * Vec3(side, 1, 1), true, "#fff4e0", 0.9f);
-        flare(lights, "BrakeLight" + end, tail * Vec3(side, 1, 1), false, "#ff2418", 0.8f);
+        flare(lights, "NightLight" + end, head * Vec3(side, 1, 1), true, "#fff4e0", 0.7f);
+        flare(lights, "BrakeLight" + end, tail * Vec3(side, 1, 1), false, "#ff2418", 0.6f);
         Xml beam = object(lights, "FrontLight" + end, head * Vec3(side, 1, 1)).append_child("Light");
         set(beam, "kind", "Spot");
         set(beam, "range", 18);
@@ -382,6 +382,7 @@ MeshData carMesh(const Surface& given, bool race, std::vector<Finish> slots) {
                     // Darker near the ground and where the surface looks down.
                     float shade = glm::mix(0.72f, 1.0f, maths::clamp01(v.position.y / 0.45f)) * (1 + 0.35f * std::min(0.0f, normal.y));
                     Color color = finish == Finish::Paint || finish == Finish::Glass ? Color(1) : lookOf(t.tag).color;
+                    if (race && lookOf(t.tag).metallic > 0.5f) color *= Color(0.55f, 0.55f, 0.55f, 1); // there is no metal here
                     if (finish != Finish::Lamps && finish != Finish::Glass) color *= Color(shade, shade, shade, 1);
                     mesh.positions.push_back(v.position);
                     mesh.normals.push_back(normal);

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "CarKind.h"
+#include "DecalKind.h"
 #include "testkit/GameRun.h"
 #include "engine/DataNode.h"
 #include "engine/Resources.h"
@@ -122,6 +123,26 @@ TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
         }
     }
     EXPECT_GE(cars, 6);
+}
+
+// What the shop sells must exist.
+TEST(Car, SharedPartsOfTheCatalogueExist) {
+    DataNode parts = DataNode::parseJson(textOf(kData / "PIMData/NormalModDataConfig.json"), "NormalModDataConfig.json");
+    auto count = [&](const char* list) { return parts.find(list)->items.size(); };
+    for (const DataNode& decal : parts.find("decals")->items)
+        if (const DataNode* property = decal.find("decalProperty"))
+            EXPECT_TRUE(fs::exists(kData / (std::string(property->textOf("decal")) + ".json"))) << property->textOf("decal");
+    for (std::size_t i = 0; i < count("nitroFxs"); ++i) EXPECT_TRUE(fs::exists(kData / ("NitroFx/NitroFx_" + std::to_string(i) + ".xml")));
+
+    BakeOutput plates(kData);
+    plateKind().bake(Description::read(kData / "License/Plates.json"), plates);
+    for (std::size_t i = 0; i < count("licenses"); ++i) EXPECT_TRUE(plates.files().contains("License/License_" + std::to_string(i) + ".xml"));
+
+    std::set<int> sets;
+    for (const auto& entry : fs::directory_iterator(kData / "CarWheels"))
+        if (Description wheel = Description::read(entry.path()); wheel.has("set")) EXPECT_TRUE(sets.insert(wheel.integer("set")).second) << entry.path();
+    EXPECT_EQ(sets.size(), count("wheels") - 1) << "the first is each car's own";
+    EXPECT_EQ(*sets.rbegin(), static_cast<int>(sets.size()) - 1);
 }
 
 TEST(Car, TemplatesLoadInTheGame) {
