@@ -1,18 +1,123 @@
+#include "core/LocalDB.h"
+#include "core/Tools.h"
+#include "core/VornSdk.h"
 #include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "online/PimCloudNew.h"
 
-// NOT BUILT YET: nothing is reported.
-void AnalyticsState::TrackEvent_Firebase(const std::string&, const std::string&) {}
-void AnalyticsState::TrackEvent_Pim(const std::string&, const std::string&, const std::string&, int, int, const TextAction&) {}
-void AnalyticsState::TrackLevel_Start_Pim(const std::string&, const std::string&, const TextAction&) {}
-void AnalyticsState::TrackLevel_Success_Pim(const std::string&, const TextAction&) {}
-void AnalyticsState::TrackLevel_Failed_Pim(const std::string&, const TextAction&) {}
-void AnalyticsState::TrackLevel_Failed_LevelScoreHighLow_Pim(const std::string&, ScoreType, const TextAction&) {}
-void AnalyticsState::TrackEvent_Earn_Gold(const std::string&, int) {}
-void AnalyticsState::TrackEvent_Spend_Gold(const std::string&, int) {}
-void AnalyticsState::TrackEvent_Earn_Diamonds(const std::string&, int) {}
-void AnalyticsState::TrackEvent_Spend_Diamonds(const std::string&, int) {}
-void AnalyticsState::TrackEvent_Spend_Money(ConfigEnums::PriceType, const std::string&, int) {}
-void AnalyticsState::TrackEvent_Car(int, const std::string&, const std::string&, int) {}
-void AnalyticsState::TrackEvent_Control() {}
-void AnalyticsState::TrackEvent_Career_Control() {}
-void AnalyticsState::ExpDoting() {}
+using ControlMode = LocalDB::ControlMode;
+
+void AnalyticsState::TrackEvent_Firebase(const std::string& category, const std::string& keyValueData) {
+    if (XGlobal::firebase_dotting_config) VornSdk::TrackEvent(category, keyValueData);
+}
+
+// The statistics server takes the two numbers the other way round.
+void AnalyticsState::TrackEvent_Pim(const std::string& event1, const std::string& event2, const std::string& event3,
+                                    int num_count, int pubchase, const TextAction& listener) {
+    if (XGlobal::pim_dotting_config) PimCloudNew::TrackEvent(event1, event2, event3, pubchase, num_count, listener);
+}
+void AnalyticsState::TrackLevel_Start_Pim(const std::string& level_id, const std::string& level_name,
+                                          const TextAction& listener) {
+    if (XGlobal::pim_dotting_config) PimCloudNew::TrackLevel_Start(level_id, level_name, listener);
+}
+void AnalyticsState::TrackLevel_Success_Pim(const std::string& level_id, const TextAction& listener) {
+    if (XGlobal::pim_dotting_config) PimCloudNew::TrackLevel_Success(level_id, listener);
+}
+void AnalyticsState::TrackLevel_Failed_Pim(const std::string& level_id, const TextAction& listener) {
+    if (XGlobal::pim_dotting_config) PimCloudNew::TrackLevel_Failed(level_id, listener);
+}
+void AnalyticsState::TrackLevel_Failed_LevelScoreHighLow_Pim(const std::string& level_id, ScoreType scoreType,
+                                                             const TextAction& listener) {
+    if (scoreType != ScoreType::Middle && XGlobal::pim_dotting_config)
+        PimCloudNew::TrackLevel_Failed_LevelScoreHighLow(level_id, static_cast<int>(scoreType), listener);
+}
+
+// --- currencies
+
+namespace {
+void trackCurrency(const char* event, const char* currency, const char* statistic, const std::string& item, int value) {
+    XGlobal::TrackEvent_Firebase(event, std::string("virtual_currency_name,") + currency + ",item_name," + item + ",value," +
+                                            std::to_string(value));
+    XGlobal::TrackEvent_Pim("Virtual_Currency", statistic, item, value);
+}
+} // namespace
+
+void AnalyticsState::TrackEvent_Earn_Gold(const std::string& item, int value) {
+    trackCurrency("earn_virtual_currency", "coin", "VC_CoinEarn_Item", item, value);
+}
+void AnalyticsState::TrackEvent_Spend_Gold(const std::string& item, int value) {
+    trackCurrency("spend_virtual_currency", "coin", "VC_CoinSpend_Item", item, value);
+}
+void AnalyticsState::TrackEvent_Earn_Diamonds(const std::string& item, int value) {
+    trackCurrency("earn_virtual_currency", "diamond", "VC_GemEarn_Item", item, value);
+}
+void AnalyticsState::TrackEvent_Spend_Diamonds(const std::string& item, int value) {
+    trackCurrency("spend_virtual_currency", "diamond", "VC_GemSpend_Item", item, value);
+}
+void AnalyticsState::TrackEvent_Spend_Money(ConfigEnums::PriceType priceType, const std::string& item, int value) {
+    if (priceType == ConfigEnums::PriceType::Diamond) TrackEvent_Spend_Diamonds(item, value);
+    if (priceType == ConfigEnums::PriceType::Gold) TrackEvent_Spend_Gold(item, value);
+}
+
+// --- races
+
+void AnalyticsState::TrackEvent_Car(int carIdx, const std::string& carName, const std::string& action, int value) {
+    TrackEvent_Pim("CarData", std::to_string(carIdx) + "_" + carName, action, value);
+}
+
+namespace {
+const char* controlName() {
+    switch (LocalDB::controlMode) {
+    case ControlMode::Touch: return "button";
+    case ControlMode::Tilt: return "tilt";
+    case ControlMode::AutoDrive: return "auto";
+    }
+    return nullptr;
+}
+} // namespace
+
+void AnalyticsState::TrackEvent_Control() {
+    if (const char* control = controlName()) TrackEvent_Firebase("drive_mode", std::string("action,") + control);
+}
+void AnalyticsState::TrackEvent_Career_Control() {
+    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || LocalDB::hasInnerGameForceGuide) return;
+    const char* control = controlName();
+    if (control && (XGlobal::curBigLv == 0 || XGlobal::curBigLv == 1))
+        TrackEvent_Firebase("career_level_" + std::to_string(XGlobal::curlv + 1),
+                            "action" + std::to_string(XGlobal::curBigLv + 1) + "," + control);
+}
+
+// --- milestones of the first days
+
+namespace {
+void reportExperience(int day, std::initializer_list<int> steps) {
+    for (int exp : steps) {
+        if (XGlobal::allGotExp < exp) return;
+        if (LocalDB::GetExpDottingState(day, exp)) continue;
+        LocalDB::UpdateExpDottingState(day, exp, true);
+        XGlobal::TrackEvent_Firebase("XP" + std::to_string(exp) + "_in" + std::to_string(day) + "days");
+    }
+}
+void reportOnce(bool reached, const char* flag, const char* event) {
+    if (!reached || LocalDB::GetOtherDottingState(flag)) return;
+    LocalDB::UpdateOtherDottingState(flag, true);
+    XGlobal::TrackEvent_Firebase(event);
+}
+} // namespace
+
+void AnalyticsState::ExpDoting() {
+    constexpr float day = 86400;
+    const auto elapsed = static_cast<float>(Tools::convertCurDateTimeToSecond() -
+                                            Tools::ConvertDateTimeToTimeStamp(LocalDB::GetFirstOpenGameTime()));
+    if (elapsed <= 3 * day) {
+        reportExperience(3, {500, 1000, 1500});
+        reportOnce(XGlobal::CheckSceneHasDownloaded("Route66"), "Route66DL", "route66_in3days");
+        reportOnce(XGlobal::GetAchievementCompletedCount() > 9, "Ach10", "achievements_10_in3days");
+        reportOnce(XGlobal::GetCarCount_AlreadyHave() > 2, "GetCar", "unlock_3_cars_in3days");
+    }
+    if (elapsed <= 5 * day) reportExperience(5, {2000, 3000});
+}
+
+REGISTER_COMPONENT(AnimatorUmengEvent);
+void AnimatorUmengEvent::describe(Describe& d) { d.handler("TrackEvent", &AnimatorUmengEvent::TrackEvent); }
+void AnimatorUmengEvent::TrackEvent(std::string eventId) { VornSdk::UM_onEvent(eventId); }

@@ -5,6 +5,7 @@
 
 #include "core/Action.h"
 #include "core/Enums.h"
+#include "engine/Component.h"
 
 struct AnalyticsState {
     NESTED_ENUM(ScoreType, Low, High, Middle)
@@ -32,4 +33,11 @@ struct AnalyticsState {
     static void TrackEvent_Control();
     static void TrackEvent_Career_Control();
     static void ExpDoting(); // milestones of the first days
+};
+
+// Counts what an animation's clip reports at its events.
+class AnimatorUmengEvent : public Component {
+public:
+    static void describe(Describe& d);
+    void TrackEvent(std::string eventId);
 };

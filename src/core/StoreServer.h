@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include <nlohmann/json_fwd.hpp>
+
 #include "core/Action.h"
 
 struct StoreServer {
@@ -14,6 +16,7 @@ struct StoreServer {
     static inline int retryRequestTimeTimes = 0;
     static inline bool eventSyncSuccess = false; // a server time came while a season is configured
     static void requestTimeServer(float delayTime);
+    static void takeServerTime(const std::string& reply); // seconds in decimal; anything else is asked for again
     static void updateServerTime(std::int64_t time);
     static void updateServerDay(int day);
 
@@ -27,6 +30,7 @@ struct StoreServer {
     static inline int ApkVersionCode = 0;                       // latest published version of the game
     static void requestExtraData(TextAction callBack, float delay1Time, float delay2Time);
     static void initExtraDataServerResult(const std::string& serverData);
+    static void AnalyticalVideoGiftData(const nlohmann::ordered_json& data);
     static inline std::string promotionUrl, promotionImgUrl;
     static void updatePromotionUrl(const std::string& url);
     static void updatePromotionImgUrl(const std::string& url);

@@ -1,6 +1,11 @@
 #pragma once
 // The one seam to the mobile services: adverts, analytics, remote values, notifications, social login.
-// Without a provider every operation answers the fallback that its comment names.
+// The provider is a file, data/Data/Services.json; without it every operation answers the fallback that its comment names.
+//
+//   "config": {"8": "1"}             by the CONFIG_KEY numbers; screen, language, country and device answer for themselves
+//   "remote": {"KEY": value}         tuning values: a flag, a number or a text
+//   "extraData": {...}               what a server would announce: seasons, gifts, versions
+//   "rewardVideos": false            true: a video is always ready and pays out after a moment
 
 #include <functional>
 #include <string>
@@ -24,6 +29,8 @@ public:
                          CONFIG_KEY_PACKAGE_NAME = 10, CONFIG_KEY_UUID = 11;
 
     static void Init(); // opens the provider and the listener; a second call does nothing
+    // Another provider, for tests: a text of the form above; "" for none.
+    static void use(const std::string& provider);
 
     static bool HasRewardAd();              // false
     static void ShowRewardAd(int rewardId); // the outcome arrives as OnAdEvent
@@ -59,6 +66,14 @@ public:
     static void UM_onEvent(const std::string& eventId);
 
     static std::string CalculateMD5Hash(const std::string& input); // 32 lower-case hexadecimal digits
+
+private:
+    friend class VornSdkListener;
+    static void onStart();
+    static void onPause();
+    static void onResume();
+    static void onStop();
+    static void onDestroy();
 };
 
 // Handlers of one event, each under a number of its own. Handlers may add and remove while the event is raised.
@@ -103,4 +118,7 @@ public:
 
     void created() override;
     void destroyed() override;
+
+private:
+    int lifecycle_ = 0;
 };

@@ -1,16 +1,171 @@
 #include "core/XGlobal.h"
 
+#include <cmath>
+
+#include "core/LocalDB.h"
+#include "core/LogUtil.h"
+#include "core/VornSdk.h"
+#include "core/XUser.h"
+#include "economy/RewardAdStateManager.h"
+#include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Engine.h"
+#include "engine/Input.h"
+#include "engine/Json.h"
+#include "engine/Layers.h"
+#include "engine/Localization.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/Tween.h"
+#include "race/GameUI.h"
+#include "tutorial/LevelGuideManager.h"
 
 REGISTER_COMPONENT(XGlobal);
 
-// NOT BUILT YET: start-up and the timers of the main loop.
-void XGlobal::Init() {}
-void XGlobal::updateQualitySetting() {}
-void XGlobal::detectDeviceRatio() {}
-int XGlobal::ItemLayer() { return -1; }
-int XGlobal::JumpingBoardLayer() { return -1; }
-void XGlobal::created() { instance = this; }
-void XGlobal::frame() {}
-void XGlobal::destroyed() {}
-void XGlobal::handleMsg(MsgType, const MsgBody&, const Action&, const Action&) {}
+void XGlobal::created() {
+    if (instance) { // each entry of the garage brings another one
+        setEnabled(false);
+        destroy(object());
+        return;
+    }
+    instance = this;
+    object()->keepAcrossScenes();
+    MsgFacade::registorMediator(this);
+    curDeviceType = DeviceType::Android;
+
+    VornSdkListener* services = VornSdkListener::Instance();
+    services->OnReceiveNotificationData.add(&onReceiveNotificationData);
+    services->OnDeepLinkReceived.add(&OnDeepLinkReceived);
+    services->OnSNSEvent.add(&onSnsResult);
+
+    screenW = Screen::width();
+    screenH = Screen::height();
+    LevelGuideManager::levelDriftCount = LevelGuideManager::levelNitroCount = 88;
+}
+void XGlobal::destroyed() { MsgFacade::removeMediator(this); }
+
+// --- start-up of a garage entry
+
+namespace {
+
+std::vector<std::string> textList(const Json& data, const char* key) {
+    std::vector<std::string> texts;
+    for (const Json& item : json::member(data, key)) texts.push_back(json::textOf(item));
+    return texts;
+}
+Json readJson(const char* path) {
+    auto file = Resources::read(path);
+    return file ? json::parse(file->text()) : Json();
+}
+
+} // namespace
+
+void XGlobal::Init() {
+    LogUtil::LogStep("XGlobal Init");
+    LocalDB::init();
+    calculateAllGotExp(true, true);
+    if (!XUser::instance && XGameConfigs::instance) new XUser; // lives as long as the process
+
+    const Json names = readJson("Data/NameDict.json");
+    firstNames = textList(names, "FirstName");
+    lastNames = textList(names, "LastName");
+    tips = textList(readJson("Data/Tips.json"), "Tip");
+
+    InitTaskData();
+    initSP();
+    initExtraData();
+    detectDeviceRatio();
+    if (RewardAdStateManager* videos = RewardAdStateManager::instance) videos->init();
+
+    if (!LocalDB::cloneAchievementDataState) LocalDB::updateCloneAchievementDataState(true);
+    if (!LocalDB::cloneAchievementDataProState) {
+        LocalDB::updateCloneAchievementDataProState(true);
+        cloneAchievementDataPro();
+    }
+    fix_Car_Alfieri_NameChangeDataLost();
+    initMod();
+    initVideoMainChestState();
+    tween::timer(instance, 3, &ExpDoting);
+}
+
+// --- main loop
+
+void XGlobal::frame() {
+    ++tempOnline;
+    ++tempSP;
+    leftResetVideoMainChestTime -= Clock::delta();
+    LocalDB::onlineTime += Clock::delta();
+    if (SP_LeftResumeFullTime > 0) SP_LeftResumeFullTime -= Clock::unscaledDelta(); // also refills in a pause
+
+    if (tempOnline > 9) {
+        tempOnline = 0;
+        LocalDB::saveOnlineTime();
+        updateOnlineRewardState();
+    }
+    if (tempSP >= 60) {
+        tempSP = 0;
+        SP = maths::truncToInt((SP_MAX_VALUE * SP_RESUME_TIME - SP_LeftResumeFullTime) / SP_RESUME_TIME);
+        if (leftResetVideoMainChestTime <= 0) initVideoMainChestState();
+    }
+
+    if (!Input::backPressed()) return;
+    if (readied || !GameUI::instance) MsgFacade::sendMsg(MsgType::OnBack, false);
+    else VornSdk::Toast(Localization::translate("你不能返回")); // no way back during the countdown
+}
+
+void XGlobal::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {
+    if (msgId == MsgType::UpdateQuality) updateQualitySetting();
+}
+
+// --- screen
+
+void XGlobal::updateQualitySetting() {
+    const auto width = static_cast<float>(screenW), height = static_cast<float>(screenH);
+    if (!loadingGameScene) {
+        Screen::setResolution(static_cast<int>(std::nearbyint(width * 0.8f)), static_cast<int>(std::nearbyint(height * 0.8f)));
+        Screen::setAntiAliasing(0);
+    } else {
+        const bool high = LocalDB::isHighQuality();
+        if (!LocalDB::GetOtherDottingState("auto_graphics")) {
+            LocalDB::UpdateOtherDottingState("auto_graphics", true);
+            TrackEvent_Firebase(high ? "graphics_high" : "graphics_medium");
+        }
+        if (!high) LocalDB::updateBlurState(false);
+        const float share = high ? 0.8f : 0.6f;
+        Screen::setResolution(static_cast<int>(width * share), static_cast<int>(height * share));
+        Screen::setAntiAliasing(high ? 0 : 2);
+    }
+    Engine::setTargetFrameRate(30);
+}
+
+void XGlobal::detectDeviceRatio() {
+    static constexpr float candidates[] = {2.1f, 1.7777778f, 1.6f, 1.5f, 1.3333334f}; // in the order of ScreenRatio
+    const float ratio = static_cast<float>(Screen::width()) / static_cast<float>(Screen::height());
+    float best = 999;
+    for (int i = 0; float candidate : candidates) {
+        if (std::abs(ratio - candidate) < best) {
+            best = std::abs(ratio - candidate);
+            curScreenRatio = static_cast<ScreenRatio>(i);
+        }
+        ++i;
+    }
+    Log::info("curScreenRatio: " + nameOrNumber(curScreenRatio) + ", Screen.width: " + std::to_string(Screen::width()) +
+              ", Screen.height: " + std::to_string(Screen::height()));
+}
+
+RenderTexture::Kind XGlobal::GetSupportedRenderTextureFormat() {
+    using Kind = RenderTexture::Kind;
+    for (Kind kind : {Kind::ARGB4444, Kind::ARGB1555, Kind::ARGB32, Kind::ARGB64})
+        if (RenderTexture::isSupported(kind)) return kind;
+    return Kind::ARGB32;
+}
+
+int XGlobal::ItemLayer() {
+    static int layer = -1;
+    return layer < 0 ? layer = Layers::index("Item") : layer;
+}
+int XGlobal::JumpingBoardLayer() {
+    static int layer = -1;
+    return layer < 0 ? layer = Layers::index("JumpingBoard") : layer;
+}
+void XGlobal::gc() { Resources::releaseUnused(); }

@@ -12,6 +12,7 @@
 #include "core/RemoteConfig.h"
 #include "economy/EconomyState.h"
 #include "engine/Component.h"
+#include "engine/Graphics.h"
 #include "events/EventState.h"
 #include "garage/GarageState.h"
 #include "online/OnlineState.h"
@@ -50,8 +51,10 @@ public:
     static void Init(); // at each garage entry
     static void updateQualitySetting();
     static void detectDeviceRatio();
-    static int ItemLayer();
+    static RenderTexture::Kind GetSupportedRenderTextureFormat();
+    static int ItemLayer(); // physics layers
     static int JumpingBoardLayer();
+    static void gc(); // lets go of what no one uses
 
     struct XReadOnly {
         static constexpr Color PLAYER_MAP_COLOR{0, 0.82f, 1, 1}, RACER_MAP_COLOR{1, 0.92156863f, 0.015686275f, 1};

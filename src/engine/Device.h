@@ -5,4 +5,5 @@
 
 namespace Device {
 std::string locale(); // language and country of the system: "de_DE", "zh_TW"; "en" when it names none
+std::string id();     // 32 hexadecimal digits, the same at every start with the same persistent folder
 }

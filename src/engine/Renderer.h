@@ -60,6 +60,8 @@ public:
     virtual void drawInterface(const UiBatch& batch, const RenderTexture* target = nullptr) = 0;
     virtual void endFrame() {}
     virtual bool readBack(RenderTexture&) { return false; }
+    virtual std::string version() const { return "none"; } // of the graphics device: "OpenGL ES 3.0 ..."
+    virtual int shaderLevel() const { return 0; }          // of its shading language: 300 for 3.00
 
     // Who draws the interface: called after each camera, for what is bound to it, and at the end with null, for what lies over all.
     using InterfaceDrawer = std::function<void(Renderer&, const Camera*)>;

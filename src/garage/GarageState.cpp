@@ -101,6 +101,7 @@ void GarageState::calculateAllGotExp(bool, bool) {
     curDrivingLicense = DrivingLicense::D;
     hasInitExp = true;
 }
+void GarageState::initLimitFreeCar(const std::string&) {} // NOT BUILT YET
 void GarageState::fix_Car_Alfieri_NameChangeDataLost() {} // NOT BUILT YET
 
 // --- parts

@@ -16,6 +16,7 @@ struct GarageState {
                       curFreeTrialCarIdx = -1;
     static inline std::vector<int> limitFreeCarIdx; // cars that are free for a limited time
     static inline std::vector<std::string> limitFreeCarName;
+    static void initLimitFreeCar(const std::string& data);
 
     static void calculateAllGotExp(bool reCalculateCarExp, bool reCalculateCareerExp);
     static void fix_Car_Alfieri_NameChangeDataLost();

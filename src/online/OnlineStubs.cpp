@@ -33,9 +33,6 @@ Task AsyncImageDownload::downloadImage(std::string, std::function<void(const std
     callIfSet(completeEvent, "");
 }
 
-void OnlineState::requestExtraData(float, float, Action completeAction) { callIfSet(completeAction); }
-void OnlineState::initExtraData() {}
-void OnlineState::updateExtraData() {}
 void OnlineState::checkDailyRewardNoticeState() {}
 void OnlineState::initMyFbData(bool) {}
 void OnlineState::loginFB(Action action) { callIfSet(action); }

@@ -760,6 +760,9 @@ void GlRenderer::endFrame() {
     }
 }
 
+std::string GlRenderer::version() const { return reinterpret_cast<const char*>(glGetString(GL_VERSION)); }
+int GlRenderer::shaderLevel() const { return epoxy_is_desktop_gl() ? 330 : 300; }
+
 bool GlRenderer::readBack(RenderTexture& texture) {
     glBindFramebuffer(GL_FRAMEBUFFER, gl::prepare(texture).framebuffer);
     texture.pixels.resize(static_cast<std::size_t>(texture.width) * static_cast<std::size_t>(texture.height) * 4);

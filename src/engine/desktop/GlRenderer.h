@@ -17,6 +17,8 @@ public:
     void drawInterface(const UiBatch& batch, const RenderTexture* target = nullptr) override;
     void endFrame() override;
     bool readBack(RenderTexture& texture) override;
+    std::string version() const override;
+    int shaderLevel() const override;
 
     // The window's image, before it is shown: RGBA, the lower row first.
     std::vector<std::uint8_t> pixels() const;

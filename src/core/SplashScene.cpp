@@ -1,0 +1,19 @@
+#include "core/SplashScene.h"
+
+#include "core/VornSdk.h"
+#include "engine/Describe.h"
+#include "engine/Log.h"
+#include "engine/World.h"
+
+REGISTER_COMPONENT(SplashScene);
+
+void SplashScene::created() {
+    Log::warning("SplashScene Started");
+    VornSdk::Init();
+    run(toGarage());
+}
+
+Task SplashScene::toGarage() {
+    co_await nextFrame();
+    World::loadAsync("Garage");
+}

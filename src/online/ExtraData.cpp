@@ -1,0 +1,30 @@
+#include "content/AssetBundleTool.h"
+#include "core/LocalDB.h"
+#include "core/LogUtil.h"
+#include "core/XGlobal.h"
+
+// What the mobile services announce, handed to everybody who reads it.
+void OnlineState::requestExtraData(float, float, Action completeAction) {
+    LogUtil::LogStep("XGlobal requestExtraData");
+    LocalDB::requestExtraData(
+        [completeAction](const std::string& data) {
+            AssetBundleTool::parseABData(data);
+            XGlobal::parseEventData(data);
+            XGlobal::ParseActivityMatch(data);
+            callIfSet(completeAction);
+            XGlobal::initLimitFreeCar(LocalDB::getLimitFreeCarData());
+            MsgFacade::sendMsg(MsgType::GetExtraDataSuccess);
+        },
+        0.5f, 0.5f);
+}
+
+void OnlineState::initExtraData() {
+    requestExtraData(0, 0, [] {
+        if (!aiGenerated) XGlobal::generateLevelsAI();
+        aiGenerated = true;
+        requestMailData({});
+        requestNoticeData({});
+    });
+}
+
+void OnlineState::updateExtraData() { requestExtraData(0, 0, {}); }
