@@ -496,10 +496,54 @@ private:
         xml_.close();
     }
 
+    // A stretch to the first drift bend, there and back, for the film before an event race.
+    void showPath(const std::string& name, float side) {
+        const TrackLine& line = plan_.variants[0].line;
+        std::string points;
+        for (int i = 0; i < 12; ++i) points += (i ? "; " : "") + numbers(line.point(160 + 18 * static_cast<float>(i), side));
+        for (int i = 11; i >= 0; --i) points += "; " + numbers(line.point(160 + 18 * static_cast<float>(i), side - 6));
+        xml_.open("object", named(name));
+        xml_.single("Spline", "points=\"" + points + "\"");
+        xml_.close();
+    }
+
+    // Where the lessons of the first race put cars: on the main straight, and before the first bend that asks for a drift.
+    void lessons() {
+        const TrackPlan::Variant& variant = plan_.variants[0];
+        const TrackLine& line = variant.line;
+        float bend = line.length(), after = 0;
+        for (std::size_t i = 0; i < variant.corners.size(); ++i) {
+            float turn = std::abs(TrackLine::turnDegrees(variant.corners, i)), half = turn * kDegToRad * variant.corners[i].radius / 2;
+            if (turn < kDriftTurn || variant.corners[i].radius > kDriftBend || line.cornerDistance(i) - half > bend) continue;
+            bend = line.cornerDistance(i) - half;
+            after = line.cornerDistance(i) + half + 80;
+        }
+        struct Lesson {
+            const char* name;
+            float along, side;
+        };
+        xml_.open("object", named("Lessons"));
+        for (Lesson l : {Lesson{"AutoDriftReset", bend - 130, 0}, Lesson{"AfterDriftLookAt", after, 0}, Lesson{"CrashReset", 400, 2},
+                         Lesson{"CrashRacer", 365, -2}, Lesson{"CrashLookAt", 640, 2}, Lesson{"AutoCrashRacer", 430, 2}}) {
+            TrackLine::Sample s = line.at(l.along);
+            xml_.single("object", named(l.name, at(s, s.position + s.right * l.side + Vec3(0, 0.1f, 0))));
+        }
+        xml_.close();
+    }
+
     void race() {
+        showPath("EventOpponentPath", 5);
+        showPath("EventMyselfPath", 4);
+        lessons();
         xml_.open("object", named("RaceScene"));
         xml_.single("RaceScene", std::string("isNight=\"") + (theme_.night ? "true" : "false") +
-                                     "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\"");
+                                     "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\" "
+                                                                          "eventOpponentStartSpline=\"/EventOpponentPath\" eventMyselfStartSpline=\"/EventMyselfPath\" "
+                                                                          "autoDriftGuidePlayerResetPoint=\"/Lessons/AutoDriftReset\" "
+                                                                          "afterAutoDriftGuideLookAtPoint=\"/Lessons/AfterDriftLookAt\" "
+                                                                          "crashAIGuideResetPoint=\"/Lessons/CrashReset\" crashAIGuideAIGeneratePoint=\"/Lessons/CrashRacer\" "
+                                                                          "playerCrashingAILookAtPoint=\"/Lessons/CrashLookAt\" "
+                                                                          "autoCrashAIGuideAIGeneratePoint=\"/Lessons/AutoCrashRacer\"");
         xml_.close();
     }
 
