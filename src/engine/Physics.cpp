@@ -142,7 +142,7 @@ void RigidBody::addExplosionForce(float force, Vec3 position, float radius, floa
     }
     float distance = glm::length(nearest - position);
     if (radius > 0 && distance > radius) return;
-    float strength = radius > 0 ? 1 - distance / radius : 1;
+    float strength = radius > 0 ? std::min(2 - 2 * distance / radius, 1.0f) : 1;
     Vec3 away = maths::normalized(worldCenterOfMass() - (position - kUp * upwards));
     addForceAtPosition((away == Vec3(0) ? kUp : away) * force * strength, nearest, mode);
 }
@@ -154,7 +154,8 @@ void WheelSuspension::describe(Describe& d) {
         .field("center", &WheelSuspension::center)
         .field("travel", &WheelSuspension::travel)
         .field("spring", &WheelSuspension::spring)
-        .field("damper", &WheelSuspension::damper);
+        .field("damper", &WheelSuspension::damper)
+        .field("rebound", &WheelSuspension::rebound);
 }
 
 void WheelSuspension::onEnabled() { PhysicsWorld::get().wheels.push_back(this); }

@@ -120,7 +120,7 @@ public:
     void addForce(Vec3 force, ForceMode mode = ForceMode::Force);
     void addForceAtPosition(Vec3 force, Vec3 worldPoint, ForceMode mode = ForceMode::Force);
     void addTorque(Vec3 torque, ForceMode mode = ForceMode::Force);
-    // Away from `position`, weaker towards `radius`; the push comes from `upwards` metres below, so that it also lifts.
+    // Away from `position`, weaker from half the radius on; the push comes from `upwards` metres below, so that it also lifts.
     void addExplosionForce(float force, Vec3 position, float radius, float upwards = 0, ForceMode mode = ForceMode::Impulse);
 
     static void describe(Describe& d);
@@ -146,6 +146,7 @@ public:
     float travel = 0.2f;         // how far the wheel hangs below that
     float spring = 40000;        // N/m
     float damper = 2000;         // N·s/m
+    float rebound = 6000;        // N·s/m while the spring stretches again: a car lands and stays down
     unsigned groundLayers = ~0u; // mask; only fixed ground counts in any case
 
     bool isGrounded() const { return grounded_; }

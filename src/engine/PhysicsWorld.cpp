@@ -491,8 +491,12 @@ static void press(const WheelSuspension& wheel, btRigidBody& rigid, Vec3 localTo
     float pressed = wheel.travel - (distance - wheel.radius);
     if (pressed <= 0) return;
     float speed = -rigid.getVelocityInLocalPoint(arm).dot(normal) / upright;
-    // Pressed home, the spring meets its stop.
-    float force = wheel.spring * pressed + wheel.spring * 9 * std::max(pressed - wheel.travel, 0.0f) + wheel.damper * speed;
+    // Pressed home, the spring meets its stop, which takes the rest of the blow and gives nothing back.
+    float force = wheel.spring * std::min(pressed, wheel.travel);
+    if (speed > 0)
+        force += wheel.damper * speed + wheel.spring * 10 * std::max(pressed - wheel.travel, 0.0f);
+    else
+        force += wheel.rebound * speed;
     if (force <= 0) return;
     // On roads the tyres keep a car from sliding downhill: only walls push sideways.
     btVector3 direction = normal.y() > 0.5f ? btVector3(0, 1, 0) : normal;

@@ -34,6 +34,8 @@ SceneObject* WheelUtil::AddWheel(SceneObject* target, int childIndex) {
     return wheels;
 }
 
-int WheelUtil::GetMaxChildIndex() const { return localWheelStatus.size() < 2 ? 0 : static_cast<int>(localWheelStatus.size()) - 1; }
+int WheelUtil::GetMaxChildIndex() const {
+    return localWheelStatus.size() < 2 ? 0 : static_cast<int>(localWheelStatus.size()) - 1;
+}
 
 } // namespace Pim::Car

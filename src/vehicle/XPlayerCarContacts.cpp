@@ -171,11 +171,14 @@ void XPlayerCar::knockDown(const Contact& contact, XCar* other) {
 
 Task XPlayerCar::takeDown(Ref<XCar> other, Vec3 point) {
     float force = 20000 + maths::clamp((carEngine->currentSpeedKPH - kCrashSpeedKPH) * 100, 10000.0f, 30000.0f);
+    // The racer drives on until then: the push comes from where it was hit.
+    Vec3 place = other->trans->toLocal(point);
+    place = {maths::clamp(place.x, -0.8f, 0.8f), place.y, maths::clamp(place.z, -1.8f, 1.8f)};
     co_await realSeconds(0.02f);
     carEngine->SetState(CarState::PlayerDestroyAI);
     if (!other || !other->carEngine) co_return;
     other->carEngine->SetState(CarState::AICrash);
-    other->rigid->addExplosionForce(force, point - kUp, 1, 1);
+    other->rigid->addExplosionForce(force, other->trans->toWorld(place) - kUp, 1, 1);
 }
 
 void XPlayerCar::contactStay(const Contact& contact) {

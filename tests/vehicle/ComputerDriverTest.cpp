@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "RaceField.h"
+#include "tutorial/GuideItem.h"
+
+using CarState = XCarController::CarState;
+using NosState = XCarController::NosState;
+
+namespace {
+
+struct ComputerDriver : testing::Test {
+    RaceField field;
+    XCarController* player = field.add("Golf", field.road->startingPoints[0], true);
+    XCarController* racer = field.add("Camaro", field.road->startingPoints[1]);
+};
+
+} // namespace
+
+TEST_F(ComputerDriver, DriftsIntoBendsAndBurnsNitroOnStraights) {
+    field.start();
+    field.run(0.1f);
+    GuideItem::forceGuiding = true; // no random offset beside the path
+    auto* driver = racer->trans->get<XAICar>();
+    struct Case {
+        float degreesOff, kph;
+        XAICar::AIState mood;
+        CarState state;
+        NosState nitro;
+        bool brakes;
+    };
+    using Mood = XAICar::AIState;
+    for (auto [off, kph, mood, state, nitro, brakes] : {Case{25, 90, Mood::Crazy, CarState::Drift, NosState::None, false},
+                                                        {25, 45, Mood::Crazy, CarState::Run, NosState::None, false},
+                                                        {19, 90, Mood::Crazy, CarState::Run, NosState::None, false},
+                                                        {3, 90, Mood::Crazy, CarState::Run, NosState::Step2, false},
+                                                        {25, 90, Mood::Fool, CarState::Run, NosState::None, true},
+                                                        {25, 90, Mood::Normal, CarState::Run, NosState::None, false}}) {
+        Vec3 at = field.road->nodePosition(40) + kUp * 0.1f;
+        racer->curTargetIdx = 43;
+        float yaw = maths::eulerAngles(maths::lookRotation(field.road->nodePosition(43) - at)).y;
+        racer->trans->setPlace(at, maths::euler(0, yaw - off, 0));
+        racer->rigid->setVelocity(racer->trans->forward() * (kph / 3.6f));
+        racer->currentSpeedKPH = kph;
+        racer->currentSpeed = kph / 3.6f;
+        racer->floating = false;
+        racer->SetState(CarState::Run);
+        racer->setNitroState(NosState::None, false);
+        racer->totalNitro = 50;
+        driver->curOffsetLocalX = 0;
+        driver->updateState(mood);
+        driver->physicsStep();
+        EXPECT_EQ(racer->state, state) << off << " degrees, " << kph << " km/h";
+        EXPECT_EQ(racer->nitroState, nitro) << off << " degrees, " << kph << " km/h";
+        EXPECT_EQ(driver->brakeInput->pressed, brakes) << off << " degrees, " << kph << " km/h";
+        EXPECT_EQ(driver->steerInput->inputValue, off > 6 ? 1 : 0) << off;
+    }
+}
+
+TEST_F(ComputerDriver, MoodFollowsTheGapToThePlayer) {
+    field.start();
+    auto* driver = racer->trans->get<XAICar>();
+    for (auto [playerRank, ownRank, mood] : {std::tuple{1, 5, XAICar::AIState::Crazy},
+                                             {25, 5, XAICar::AIState::Crazy},
+                                             {26, 5, XAICar::AIState::Fool},
+                                             {41, 40, XAICar::AIState::Fool}}) {
+        player->rankIdx = playerRank;
+        racer->rankIdx = ownRank;
+        driver->frame();
+        EXPECT_EQ(driver->curState, mood) << playerRank << " " << ownRank;
+    }
+}
+
+TEST_F(ComputerDriver, RubberBand) {
+    field.start();
+    XGlobal::ai_new_logic = false;
+    struct Case {
+        AiType type;
+        int rank, playerRank;
+        float metres;
+        int count; // after three intervals
+    };
+    for (auto [type, rank, playerRank, metres, count] : {Case{AiType::Advanced, 1, 2, 200, -3},
+                                                         {AiType::Advanced, 1, 2, 100, 0},
+                                                         {AiType::Advanced, 2, 1, 100, 3},
+                                                         {AiType::Lowest, 2, 1, 200, 3},
+                                                         {AiType::Lowest, 2, 1, 100, 0},
+                                                         {AiType::Lowest, 1, 2, 100, -3},
+                                                         {AiType::Middle, 2, 1, 10, 3},
+                                                         {AiType::Follower, 1, 2, 10, -3},
+                                                         {AiType::None, 1, 2, 200, 0}}) {
+        racer->setAIType(type);
+        racer->adjustAIArugment(0, true);
+        for (int i = 0; i < 3; ++i) {
+            racer->rankIdx = rank;
+            player->rankIdx = playerRank;
+            player->trans->setPosition(racer->trans->position() + kUp * metres);
+            racer->adjustTimer = 1000;
+            racer->updatePhysics();
+        }
+        std::string name(nameOf(type));
+        EXPECT_EQ(racer->adjustCount, count) << name << " " << rank << " " << metres;
+        EXPECT_FLOAT_EQ(racer->extraSpeed, 3.0f * static_cast<float>(count)) << name;
+        EXPECT_FLOAT_EQ(racer->extraAcceleration, 0.25f * static_cast<float>(count)) << name;
+    }
+    racer->adjustArugmentCount = 10;
+    for (int i = 0; i < 30; ++i) racer->adjustAIArugment(1, false);
+    EXPECT_EQ(racer->adjustCount, 10);
+}
+
+TEST_F(ComputerDriver, FarLeaderTakesAWeakCar) {
+    const XUser::CarData& data = field.user->GetCarData(LocalDB::curCarIdx);
+    racer->adjustAiSpeedDownCount = 12;
+    racer->AssignCarArguments(racer, data, XGlobal::AiType::Fool);
+    float top = std::max(data.RealTopSpeed() - 130, 80.0f) > data.RealTopSpeed() - 130 ? data.RealTopSpeed() - 130 : 80;
+    EXPECT_FLOAT_EQ(racer->topSpeedKPH, std::max(top, 20.0f));
+    EXPECT_NEAR(racer->maxAcceleration, 27.78f / data.RealAcc() * 0.05f, 1e-4f);
+    EXPECT_NEAR(racer->maxSteerAngle, data.RealHandle() * 0.05f, 1e-4f);
+    EXPECT_FLOAT_EQ(racer->originTopSpeed_, racer->topSpeedKPH * XCarController::kKphToMs);
+    for (int i = 1; i <= 7; ++i) {
+        racer->AssignCarArguments(racer, data, XGlobal::AiType::Crazy);
+        EXPECT_FLOAT_EQ(racer->topSpeedKPH, data.RealTopSpeed() + 10 * static_cast<float>(std::min(i, 5)));
+    }
+}

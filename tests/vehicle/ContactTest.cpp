@@ -1,0 +1,124 @@
+// Cars against barriers and against each other, driven into them.
+#include <gtest/gtest.h>
+
+#include "RaceField.h"
+#include "vehicle/XPlayerCar.h"
+
+using CarState = XCarController::CarState;
+
+namespace {
+
+void send(XCarController* car, Vec3 place, float yaw, float kph) {
+    car->trans->setPlace(place, maths::euler(0, yaw, 0));
+    car->runningForward = car->trans->forward();
+    car->rigid->setVelocity(car->runningForward * (kph / 3.6f));
+    car->SetState(CarState::Run);
+}
+
+struct Contacts : testing::Test {
+    RaceField field;
+    XCarController* player = field.add("Camaro", field.road->startingPoints[0], true);
+    Vec3 node = field.road->nodePosition(30); // on the first straight
+    float yaw = field.road->yawAt(node);
+    Vec3 along = maths::euler(0, yaw, 0) * kForward;
+};
+
+} // namespace
+
+TEST_F(Contacts, OnlyAFastSquareHitWrecksThePlayer) {
+    field.start();
+    for (auto [kph, angle, wrecked] : {std::tuple{190.0f, 90.0f, true}, {175.0f, 90.0f, false}, {190.0f, 60.0f, false}}) {
+        send(player, node + kUp * 0.1f, yaw + angle, kph);
+        float highest = 0;
+        bool crashed = false;
+        for (int i = 0; i < 60; ++i) {
+            field.step();
+            crashed |= player->state == CarState::PlayerCrash;
+            highest = std::max(highest, player->trans->position().y - node.y);
+        }
+        EXPECT_EQ(crashed, wrecked) << kph << " km/h, " << angle;
+        if (!wrecked) {
+            EXPECT_LT(highest, 1) << kph << " km/h, " << angle;
+        }
+        field.game.run(4); // the wreck is put back
+        EXPECT_EQ(player->state, CarState::Run);
+        EXPECT_EQ(Clock::scale(), 1);
+    }
+}
+
+TEST_F(Contacts, GrazingABarrierCostsLittle) {
+    field.start();
+    send(player, node + kUp * 0.1f, yaw + 12, 150);
+    bool touched = false;
+    for (int i = 0; i < 100; ++i) {
+        field.step();
+        touched |= player->car->hittedRoadSide;
+    }
+    EXPECT_TRUE(touched);
+    EXPECT_GT(player->currentSpeedKPH, 110);
+    EXPECT_LT(std::abs(maths::deltaAngle(player->trans->euler().y, yaw)), 15) << "turned along the barrier";
+}
+
+TEST_F(Contacts, TakedownThrowsTheRacerUpAndBringsItBack) {
+    XCarController* racer = field.add("Golf", field.road->startingPoints[1]);
+    field.start();
+    send(racer, node + along * 12.0f + kUp * 0.1f, yaw, 60);
+    send(player, node + kUp * 0.1f, yaw, 210);
+    float highest = 0;
+    bool knockedDown = false;
+    for (int i = 0; i < 400; ++i) {
+        field.step();
+        knockedDown |= player->state == CarState::PlayerDestroyAI && racer->state == CarState::AICrash;
+        highest = std::max(highest, racer->trans->position().y - node.y);
+    }
+    EXPECT_TRUE(knockedDown);
+    EXPECT_EQ(GameUI::instance->knockDownCount, 1);
+    EXPECT_GT(highest, 0.8f);
+    EXPECT_EQ(racer->state, CarState::Run);
+    EXPECT_EQ(racer->rigid->constraints, RigidBody::FreezeNone);
+    EXPECT_LT(racer->trans->position().y - node.y, 3);
+    EXPECT_EQ(Clock::scale(), 1);
+}
+
+TEST_F(Contacts, ALongPushPutsACarBackOnce) {
+    field.start();
+    player->curTargetIdx = 33;
+    player->car->setEnabled(true);
+    Contact touch;
+    SceneObject* other = SceneObject::create("other");
+    other->setLayer(player->carNormalLayer);
+    other->setPosition(player->trans->position() + player->trans->right());
+    touch.object = other;
+    touch.points.push_back({player->trans->position(), -player->trans->right()});
+    player->trans->get<XPlayerCar>()->contactBegin(touch);
+    EXPECT_NE(player->rigid->constraints, RigidBody::FreezeNone);
+    int lowest = 33;
+    for (int i = 0; i < 100; ++i) {
+        player->trans->get<XPlayerCar>()->contactStay(touch);
+        field.game.frame();
+        lowest = std::min(lowest, player->curTargetIdx);
+    }
+    EXPECT_EQ(lowest, 32);
+    player->SetState(CarState::PlayerCrash);
+    player->rigid->constraints = RigidBody::FreezePositionY;
+    player->trans->get<XPlayerCar>()->contactEnd(touch);
+    EXPECT_EQ(player->rigid->constraints, RigidBody::FreezeNone) << "also at the end of a touch in the middle of a crash";
+}
+
+TEST_F(Contacts, TrafficThatWasHitVanishesUntilTheNextLap) {
+    field.addTraffic(1);
+    XCarController* taxi = field.traffic[0];
+    field.start();
+    taxi->car->activeDis = 1000;
+    taxi->car->resetObstacleCar(true);
+    field.run(0.1f);
+    send(taxi, node + along * 9.0f + kUp * 0.1f, yaw, 40);
+    send(player, node + kUp * 0.1f, yaw, 120);
+    field.run(1.5f);
+    EXPECT_TRUE(taxi->trans->isActive());
+    EXPECT_EQ(player->state, CarState::Run);
+    field.run(1.5f);
+    EXPECT_FALSE(taxi->trans->isActive());
+    taxi->car->resetObstacleCar(true);
+    EXPECT_TRUE(taxi->trans->isActive());
+}
