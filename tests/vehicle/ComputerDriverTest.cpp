@@ -33,7 +33,7 @@ TEST_F(ComputerDriver, DriftsIntoBendsAndBurnsNitroOnStraights) {
                                                         {25, 45, Mood::Crazy, CarState::Run, NosState::None, false},
                                                         {19, 90, Mood::Crazy, CarState::Run, NosState::None, false},
                                                         {3, 90, Mood::Crazy, CarState::Run, NosState::Step2, false},
-                                                        {25, 90, Mood::Fool, CarState::Run, NosState::None, true},
+                                                        {25, 90, Mood::Fool, CarState::Drift, NosState::None, true},
                                                         {25, 90, Mood::Normal, CarState::Run, NosState::None, false}}) {
         Vec3 at = field.road->nodePosition(40) + kUp * 0.1f;
         racer->curTargetIdx = 43;
@@ -47,6 +47,7 @@ TEST_F(ComputerDriver, DriftsIntoBendsAndBurnsNitroOnStraights) {
         racer->setNitroState(NosState::None, false);
         racer->totalNitro = 50;
         driver->curOffsetLocalX = 0;
+        driver->brakeInput->release();
         driver->updateState(mood);
         driver->physicsStep();
         EXPECT_EQ(racer->state, state) << off << " degrees, " << kph << " km/h";
