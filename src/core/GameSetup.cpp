@@ -28,6 +28,7 @@ void nameLayers() {
     // A blinking car passes through others, but still crosses the finish.
     collide("Flash", {"Road", "RoadSide", "Item", "JumpingBoard", "Wall", "Default"});
     collide("Default", {"Default", "Road"});
+    collide("Item", {"Road", "RoadSide"}); // barrels stand on the ground
 }
 
 void loadTerms() {

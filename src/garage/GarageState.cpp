@@ -44,6 +44,16 @@ float GarageState::getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformanc
     return ignoreCarIdxPerformance ? stats : stats + 40 * static_cast<float>(carIdx);
 }
 
+float GarageState::calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv,
+                                      bool ignoreCarIdxPerformance) {
+    const XGameConfigs* config = XGameConfigs::instance;
+    if (!config) return 0;
+    auto gain = [](float perLevel, int level) { return perLevel * static_cast<float>(level); };
+    return getCarBasePerformance(carIdx, ignoreCarIdxPerformance) + gain(config->topSpeedPerLevel, topSpdLv) +
+           gain(3 - config->accPerLevel, accLv) + gain(3 * config->nosSpeedPerLevel, nosSpdLv) +
+           gain(6 * config->handlePerLevel, handleLv);
+}
+
 int GarageState::getCarIdxByPerference(float score, CarRange range) {
     int best = 0;
     float distance = 99999;

@@ -27,6 +27,7 @@ struct GarageState {
     static int getCarExp(XGameConfigs::CarRange carRange, int carIdx);                    // what owning the car is worth
     static int getCarID_BaseRange(int carIdx);                                            // position within its class
     static float getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformance = false); // later cars count as stronger
+    static float calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv, bool ignoreCarIdxPerformance);
     static int getCarIdxByPerference(float score, XGameConfigs::CarRange range);          // car of the nearest base performance
     static int getCarPerformanceLevel(int carIdx, float targetPerform); // level of all stats that reaches the performance
     static int getCarReducedLevel(int carIndex);                        // 0 to -3 by wear

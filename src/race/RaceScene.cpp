@@ -1,11 +1,44 @@
+// The race from the loaded scene to the moment the cars go.
+
 #include "race/RaceScene.h"
 
+#include <stdexcept>
+
+#include "core/AudioPlayer.h"
+#include "core/DelayInvoke.h"
+#include "core/LocalDB.h"
+#include "core/LogUtil.h"
+#include "core/XGlobal.h"
+#include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
+#include "engine/Layers.h"
+#include "engine/Log.h"
+#include "engine/Physics.h"
+#include "engine/World.h"
+#include "race/FlagMask.h"
+#include "race/GameUI.h"
+#include "tutorial/GuideItem.h"
+#include "tutorial/InnerGameGuideManager.h"
+#include "tutorial/InnerTimelineGuideManager.h"
+#include "vehicle/CameraAnimator.h"
+#include "vehicle/XAICar.h"
+#include "vehicle/XCarCamera.h"
+#include "vehicle/XCarController.h"
+#include "vehicle/XPlayerCar.h"
 #include "vehicle/XRoadSystem.h"
 
 REGISTER_COMPONENT(RaceScene);
 
+using MatchType = XGameConfigs::MatchType;
+
 void RaceScene::CameraPathSet::describe(Describe& d) { d.field("pathNode", &CameraPathSet::pathNode); }
+
+void RaceScene::CameraPathSet::initPath() {
+    path.clear();
+    for (const SceneObject* node : pathNode)
+        if (node) path.push_back(node->position());
+}
 
 void RaceScene::CameraPath::describe(Describe& d) {
     d.field("pathSet", &CameraPath::pathSet)
@@ -34,10 +67,295 @@ void RaceScene::describe(Describe& d) {
         .field("rainLight", &RaceScene::rainLight)
         .field("eventOpponentStartSpline", &RaceScene::eventOpponentStartSpline)
         .field("eventMyselfStartSpline", &RaceScene::eventMyselfStartSpline)
+        .field("touchMediaPlayer", &RaceScene::touchMediaPlayer)
+        .field("tiltMediaPlayer", &RaceScene::tiltMediaPlayer)
         .field("autoDriftGuidePlayerResetPoint", &RaceScene::autoDriftGuidePlayerResetPoint)
         .field("autoCrashAIGuideAIGeneratePoint", &RaceScene::autoCrashAIGuideAIGeneratePoint)
         .field("crashAIGuideAIGeneratePoint", &RaceScene::crashAIGuideAIGeneratePoint)
         .field("playerCrashingAILookAtPoint", &RaceScene::playerCrashingAILookAtPoint)
         .field("afterAutoDriftGuideLookAtPoint", &RaceScene::afterAutoDriftGuideLookAtPoint)
         .field("crashAIGuideResetPoint", &RaceScene::crashAIGuideResetPoint);
+}
+
+Task RaceScene::later(float time, void (RaceScene::*action)()) {
+    co_await seconds(time);
+    (this->*action)();
+}
+
+static void playSound(XGlobal::GameSound sound) {
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playSound(std::string(nameOf(sound)), false);
+}
+
+// --- the loaded scene
+
+void RaceScene::created() {
+    if (!XGlobal::instance || instance) {
+        setEnabled(false);
+        throw std::logic_error(instance ? "" : "XGlobal not initialize, please start game from scene: Garage");
+    }
+    instance = this;
+    eventReady = false;
+    fpsChecked = true;
+}
+
+void RaceScene::destroyed() {
+    if (instance.get() != this && instance) return; // another race runs
+    instance = nullptr;
+    XRoadSystem::instance = nullptr;
+}
+
+void RaceScene::started() {
+    LogUtil::LogStep("RaceScene Start！");
+    XGlobal::watchRewardADSuccess = false;
+    Clock::setScale(1);
+    AudioListener::volume = 1;
+    DelayInvoke::DelayDo(
+        [self = Ref<RaceScene>(this)] {
+            if (self) self->applySoundSettings();
+        },
+        0.1f, true);
+    readRoad();
+    XGlobal::testDriveFlag = std::exchange(XGlobal::canTestDrive, false);
+
+    generatePlayerCar();
+    generateAICars();
+    DelayInvoke::DelayDo(
+        [self = Ref<RaceScene>(this)] {
+            if (self) self->setAIType();
+        },
+        1);
+    generateObstacleCars();
+    rankedCars.clear();
+    if (playerCarEngine) rankedCars.push_back(playerCarEngine);
+    rankedCars.insert(rankedCars.end(), aiCtrlList.begin(), aiCtrlList.end());
+    rankedCarsTargetDis.assign(rankedCars.size(), 0);
+
+    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
+    if (!XGlobal::eventRacing && match && match->type == MatchType::OneVsOne && !startCamPath_OneVsOne.pathSet.empty())
+        startCamPath = startCamPath_OneVsOne;
+    for (CameraPathSet& set : startCamPath.pathSet) set.initPath();
+    placePlayerTarget();
+
+    setMapCamState(true);
+    frontCar = nullptr;
+    frontCarDisInterval = 5;
+    showFrontCarDelay = 5;
+    choosePickUps();
+    pathNodesCount = roadSystem ? static_cast<int>(roadSystem->pathNodes.size()) : 0;
+    setMapCamState(false);
+
+    after(15, &RaceScene::reportControlMode);
+    XGlobal::setUMPage(XGlobal::UM_PAGE::PlayGame);
+    GuideItem::forceGuiding = LocalDB::hasInnerGameForceGuide;
+    createHud();
+    setUpMapCamera();
+    for (SceneObject* clip : {touchMediaPlayer.get(), tiltMediaPlayer.get()}) {
+        if (GuideItem::forceGuiding && clip)
+            clip->setActive(true);
+        else
+            destroy(clip);
+    }
+    if (XGlobal::eventRacing) LocalDB::updateEnterEventCount();
+    setUpRoadSides();
+
+    const bool elimination = match && match->type == MatchType::Elimination;
+    matchTotalLap = elimination ? 888 : match ? match->lap : 1;
+    needCheckAllRacerCompleted = !elimination;
+    if (XGlobal::eventRacing)
+        XGlobal::TrackEvent_Firebase("pvp_4thPage_BP_racing_success");
+    else if (XGlobal::gameType == XGlobal::GameType::Activity)
+        XGlobal::TrackEvent_Firebase("pvp_4thPage_Activity_challenge_success");
+}
+
+void RaceScene::applySoundSettings() {
+    AudioPlayer* player = AudioPlayer::Instance();
+    if (!player) return;
+    player->updateMusicState(LocalDB::musicOn);
+    player->updateSoundState(LocalDB::soundOn);
+    player->setMusicVolume(LocalDB::musicVolume);
+    player->setSoundVolume(LocalDB::soundVolume);
+}
+
+void RaceScene::readRoad() {
+    if (!roadSystem) roadSystem = XRoadSystem::instance;
+    if (!roadSystem) return;
+    startCamPath = roadSystem->startCamPath;
+    startCamPath_OneVsOne = roadSystem->startCamPath_OneVsOne;
+    obstacleAiCarPoints = roadSystem->obstacleAiCarPoints;
+}
+
+void RaceScene::placePlayerTarget() {
+    sqrDetectDis = pathNodeDetectDistance * pathNodeDetectDistance;
+    if (!playerCarEngine || !roadSystem) return;
+    XCarController& player = *playerCarEngine;
+    player.curTargetIdx = std::max(roadSystem->GetNearestPathNode(player.trans->position(), XRoadSystem::findPointDisY), 0);
+    player.startPathNodeIdx = player.curTargetIdx;
+    checkPlayerTarget();
+    Log::info("player curTargetIdx: " + std::to_string(player.curTargetIdx));
+    if (player.trans->toLocal(roadSystem->nodePosition(player.curTargetIdx)).z < 0)
+        player.curTargetIdx = roadSystem->GetNextIndex(player.curTargetIdx);
+}
+
+void RaceScene::choosePickUps() {
+    if (!NosItem || !SpeedUpItem) return;
+    const bool timeTrail = XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == MatchType::TimeTrail;
+    NosItem->setActive(!XGlobal::eventRacing && !timeTrail);
+    SpeedUpItem->setActive(!XGlobal::eventRacing && timeTrail);
+}
+
+void RaceScene::createHud() {
+    SceneObject* original = XGlobal::gameUIPrefab.empty() ? nullptr : Resources::loadTemplate(XGlobal::gameUIPrefab);
+    SceneObject* hud = clone(original);
+    if (!hud) return;
+    if (GameUI* ui = hud->get<GameUI>(); ui && ui->innerGuideManager)
+        ui->innerGuideManager->object()->setActive(GuideItem::forceGuiding);
+}
+
+void RaceScene::setUpMapCamera() {
+    Camera* camera = mapCamera ? mapCamera->get<Camera>() : nullptr;
+    if (!camera) return;
+    camera->clear = Camera::Clear::Color;
+    camera->color = {0, 0, 0, 1};
+    camera->orthographicSize = 350; // metres
+    camera->nearPlane = -1000;
+    camera->farPlane = 1000;
+    camera->viewport = {0, 0, 1, 1};
+    if (GameUI::instance) camera->target = GameUI::instance->miniMapRenderTexture;
+    if (!playerCarEngine) return;
+    mapCamera->setParent(playerCarEngine->trans, false);
+    mapCamera->setLocalPosition({0, 500, 0});
+    mapCamera->setLocalEuler({90, 0, 0});
+}
+
+void RaceScene::setMapCamState(bool state) {
+    if (mapCamera) mapCamera->setActive(state);
+}
+
+void RaceScene::setUpRoadSides() {
+    const int layer = Layers::index("RoadSide");
+    for (SceneObject* side : World::withTag("RoadSide")) {
+        if (layer >= 0) side->setLayer(layer);
+        for (Collider* collider : side->getAllInChildren<Collider>())
+            if (collider->material) collider->material->bounciness = 0;
+    }
+}
+
+void RaceScene::reportControlMode() {
+    static constexpr const char* modes[] = {"touch", "tilt", "auto"};
+    const auto mode = static_cast<std::size_t>(LocalDB::controlMode);
+    if (mode < std::size(modes)) XGlobal::TrackEvent_Pim("prop", "control", modes[mode]);
+}
+
+// --- from the loading screen to "GO"
+
+static SceneObject* raceCamera() {
+    if (XCarCamera::instance) return XCarCamera::instance->object();
+    return Camera::main() ? Camera::main()->object() : nullptr;
+}
+
+void RaceScene::StartRacing() {
+    racingStarted = true;
+    if (FlagMask::instance) FlagMask::instance->show(3, {});
+    SceneObject* camera = raceCamera();
+    if (camera && !startCamPath.pathSet.empty() && !startCamPath.pathSet.front().path.empty()) {
+        camera->setPosition(startCamPath.pathSet.front().path.front());
+        const LookAtType kind = startCamPath.lookAtType.empty() ? LookAtType::None : startCamPath.lookAtType.front();
+        const auto& targets = startCamPath.lookAtTarget;
+        const std::size_t at = kind == LookAtType::NextPathNode ? 1 : 0;
+        if (kind != LookAtType::None && at < targets.size() && targets[at]) camera->lookAt(targets[at]->position());
+    }
+    DelayInvoke::DelayDo(
+        [self = Ref<RaceScene>(this)] {
+            if (self) self->afterStartDelay();
+        },
+        1, true);
+}
+
+void RaceScene::afterStartDelay() {
+    if (XGlobal::eventRacing) {
+        eventReady = true; // NOT BUILT YET: the intro that shows both cars
+        startCountDown(0.5f);
+    } else if (GuideItem::forceGuiding && InnerTimelineGuideManager::instance) {
+        InnerTimelineGuideManager::instance->PlayTimelineGuide(GuideItem::GuideType::Welcome);
+        playRaceMusic();
+    } else
+        startCountDown(0.5f);
+}
+
+void RaceScene::startCountDown(float raceStartSoundDelay) {
+    run(DelayInvoke::Run(
+        [] {
+            if (XGlobal::eventRacing) return playSound(XGlobal::GameSound::RaceStart_Event);
+            AudioPlayer* player = AudioPlayer::Instance();
+            if (player && player->isSoundPlaying("Guide_Voice_1_Welcome")) player->setSoundSourceVolume("RaceStart", 0.1f);
+            playSound(XGlobal::GameSound::RaceStart);
+        },
+        raceStartSoundDelay));
+    if (GameUI::instance)
+        GameUI::instance->startCountDown([self = Ref<RaceScene>(this)] {
+            if (self) self->ReadyGo();
+        });
+}
+
+void RaceScene::playRaceMusic() {
+    const int r = rng::range(0, 100);
+    if (AudioPlayer* player = AudioPlayer::Instance())
+        player->playMusic(std::string(r <= 32 ? "guanka1" : r <= 65 ? "guanka2" : "guanka3"));
+}
+
+void RaceScene::ReadyGo() {
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->stopMusic(std::string("pvp"));
+    setMapCamState(true);
+    if (!GuideItem::forceGuiding) playRaceMusic();
+    if (playerCarEngine) playerCarEngine->readyGo();
+    for (XCarController* racer : aiCtrlList) racer->readyGo();
+    after(1, &RaceScene::creditPassedNodes);
+}
+
+// Everybody starts with the nodes that the player has passed on the grid.
+void RaceScene::creditPassedNodes() {
+    if (!playerCarEngine) return;
+    std::vector<int> passed = playerCarEngine->curLapDetectList;
+    if (!passed.empty()) passed.pop_back();
+    for (std::size_t i = rankedCars.size(); i-- > 0;)
+        for (int node : passed) rankedCars[i]->addDetectedPoint(node);
+}
+
+void RaceScene::TimelineGuideReadyGo() {
+    GameUI::isReady = true;
+    ReadyGo();
+    if (GameUI::instance) {
+        GameUI::instance->ReadyGo();
+        GameUI::instance->setUICamState(true);
+    }
+    if (!playerCarEngine) return;
+    playerCarEngine->currentSpeed = 0.65f * playerCarEngine->topSpeed();
+    playerCarEngine->rigid->setVelocity(playerCarEngine->runningForward * playerCarEngine->currentSpeed);
+    if (SceneObject* camera = raceCamera()) camera->lookAt(playerCarEngine->trans->position());
+}
+
+void RaceScene::showStartCam(int camIndex) {
+    if (camIndex < 0 || static_cast<std::size_t>(camIndex) >= startCamPath.pathSet.size()) return;
+    const auto at = static_cast<std::size_t>(camIndex);
+    const bool hasTarget = at < startCamPath.lookAtType.size() && at < startCamPath.lookAtTarget.size() &&
+                           startCamPath.lookAtType[at] == LookAtType::TargetTransform;
+    if (auto* animator = Pim::Car::CameraAnimator::GetInstance())
+        animator->SetAnimator(raceCamera(), 2, hasTarget ? startCamPath.lookAtTarget[at].get() : nullptr,
+                              startCamPath.pathSet[at].path);
+}
+
+// --- the look of rain
+
+void RaceScene::setRainEffect() {
+    const bool rain = XGlobal::curCfgMatch && XGlobal::curCfgMatch->rainEffect;
+    if (Environment* around = Environment::current()) {
+        around->skyTint = rain ? rainSkyboxColor : normalSkyboxColor;
+        around->ambientSky = rain ? rainAmbientSkyColor : normalAmbientSkyColor;
+        around->ambientEquator = rain ? rainEquatorColor : normalEquatorColor;
+        around->ambientGround = rain ? rainGroundColor : normalGroundColor;
+    }
+    for (SceneObject* light : normalLight)
+        if (light) light->setActive(!rain);
+    for (SceneObject* light : rainLight)
+        if (light) light->setActive(rain);
 }

@@ -3,21 +3,25 @@
 #include <string>
 #include <vector>
 
+#include "core/MsgFacade.h"
 #include "core/XUser.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
 #include "engine/Spline.h"
 
+class XAICar;
 class XCarController;
+class XPlayerCar;
 class XRoadSystem;
 
-// The controller of one race.
-class RaceScene : public Component {
+// The controller of one race: places the cars, starts them, and follows the race until the player's finish.
+class RaceScene : public Component, public MsgMediator {
 public:
     // The camera flights of the start show; entry k of the two lists belongs to path set k.
     struct CameraPathSet {
         std::vector<Ref<SceneObject>> pathNode;
         std::vector<Vec3> path; // their places, once the scene has started
+        void initPath();
         static void describe(Describe& d);
     };
     NESTED_ENUM(LookAtType, None, NextPathNode, TargetTransform)
@@ -29,6 +33,7 @@ public:
     };
 
     static inline Ref<RaceScene> instance; // null outside races
+    static inline bool eventReady = false; // the intro of an event race is over
 
     // --- set in the scene
     bool isNight = false; // cars switch their lights on
@@ -39,24 +44,128 @@ public:
     Color normalEquatorColor{1}, rainEquatorColor{0, 0, 0, 1}, normalGroundColor{1}, rainGroundColor{0, 0, 0, 1};
     std::vector<Ref<SceneObject>> normalLight, rainLight;
     Ref<Spline> eventOpponentStartSpline, eventMyselfStartSpline;
+    Ref<SceneObject> touchMediaPlayer, tiltMediaPlayer; // clips of the tutorial
     Ref<SceneObject> autoDriftGuidePlayerResetPoint, autoCrashAIGuideAIGeneratePoint, crashAIGuideAIGeneratePoint;
     Ref<SceneObject> playerCrashingAILookAtPoint, afterAutoDriftGuideLookAtPoint, crashAIGuideResetPoint;
-
-    XCarController* playerCarEngine = nullptr;
-    std::vector<XCarController*> aiCtrlList;
-    std::vector<XUser::CarData> aiCarDataList; // same order
-    std::vector<XCarController*> rankedCars;   // the leader first
     std::vector<std::string> cubemaps;
     float rainRoadSmoothness = 0.85f, normalRoadSmoothness = 0.3f;
 
-    static void describe(Describe& d);
+    // --- the cars
+    Ref<XCarController> playerCarEngine;
+    Ref<XPlayerCar> playerCar;
+    std::vector<XCarController*> aiCtrlList;
+    std::vector<XUser::CarData> aiCarDataList; // same order, as the next
+    std::vector<XAICar*> aiCarList;
+    std::vector<XCarController*> rankedCars; // racers without traffic, the leader first
+    std::vector<int> rankedCarsTargetDis;    // of each: squared metres to its target node
+    std::vector<XCarController*> eliminatedCars;
+    std::vector<XAICar*> obstacleAiCars; // traffic
+    Ref<SceneObject> obstacleAiCarPoints;
+    Vec3 eventMyselfPos{0}, eventMyselfAngle{0}, eventOpponentAIPos{0}, eventOpponentAIAngle{0};
+    bool realEventPlayer = false, eventOpponentIsAI = true; // whether the event's opponent is a recorded run
+    Ref<SceneObject> eventOpponentCarTrans;
 
-    // NOT BUILT YET: the race comes with the career.
-    void StartRacing() {}
+    // --- progress
+    bool racingStarted = false;
+    int matchTotalLap = 1;
+    bool needCheckAllRacerCompleted = true, allRacerCompleted = true; // the order is final once all have finished
+    float pathNodeDetectDistance = 35, sqrDetectDis = 0;              // metres within which a node counts as reached
+    int pathNodesCount = 0;
+    Ref<SceneObject> curTarget, nextTarget;                                                 // path nodes ahead of the player
+    bool reverseDir = false;                                                                // the player drives the wrong way
+    Ref<XCarController> frontCar;                                                           // directly ahead of the player
+    float frontDis = 0;                                                                     // metres to it
+    float showFrontCarDelay = 7;                                                            // seconds until its tag may show
+    int sortInterval = 0, checkReverInterval = 0, frontCarDisInterval = 0, reverseTime = 0; // physics steps
+    static constexpr int INTERVAL_TIME = 2, MAX_REVERSE_TIME = 150, CHECK_REVERSE_INTERVAL = 10;
+    bool fpsChecked = true;
+    float accum = 0, fps = 30;
+    int frames = 0;
+    CameraPath startCamPath, startCamPath_OneVsOne;
+    std::vector<int> TailSpritIdx; // numbers of a car model's spoilers
+
+    static void describe(Describe& d);
+    void created() override;
+    void started() override;
+    void physicsStep() override;
+    void frame() override;
+    void destroyed() override;
+    void handleMsg(MsgType, const MsgBody&, const Action&, const Action&) override {}
+
+    // --- start
+    void StartRacing();
+    void startCountDown(float raceStartSoundDelay);
+    void ReadyGo(); // releases all cars
+    void StartGuideRacing() { ReadyGo(); }
+    void TimelineGuideReadyGo(); // into the race at speed, without a countdown
+    void showStartCam(int camIndex);
+    void setMapCamState(bool state);
+
+    // --- cars
+    XCarController* generateTempAI(int carIdx);
+    void AssignCarArguments(XCarController* car, const XUser::CarData& data);
+    void initCarMod(int wheelIdx, int tailIdx, int hood, int BumpersF, int BumpersR, int Exhaust, int SideSkirts, int decal,
+                    int license, const std::string& licenseStr, XCarController* car, const std::string& carName);
+    void SetAIMod(int index, XCarController* xc, int realCarIdx, int colorSaveKey);
+    void setAIType(); // who keeps up with the player, and who stays behind
+    void addObstacleCar(XAICar* car);
+    struct PerformanceData {
+        int carListIndex = 0;
+        float PerformanceValue = 0;
+    };
+
+    // --- during the race
+    int getRacerCount() const;
+    int getPlayerRankIdx() const;
+    const std::vector<XCarController*>& getAllRankedRacers() const { return rankedCars; }
     XCarController* getAICarControl(int aiIdx) const {
         return aiIdx >= 0 && aiIdx < getAICarsCount() ? aiCtrlList[static_cast<std::size_t>(aiIdx)] : nullptr;
     }
+    const std::vector<XCarController*>& getAICarControl() const { return aiCtrlList; }
+    const std::vector<XUser::CarData>& getAICarData() const { return aiCarDataList; }
     int getAICarsCount() const { return static_cast<int>(aiCtrlList.size()); }
-    void resetAllObstacleCar() {}
-    void setMapCamState(bool) {}
+    int getPlayerCarNodeCount() const;
+    int getPlayerCarTargetNodeDis10() const; // ten times the squared distance
+    void sortCar();
+    void eliminateCar(); // the last one
+    void resetAllObstacleCar();
+    void autoCheckGameQuality(float checkFpsTime); // seconds
+    float calcFrontCarDis();
+    float calcVsCarDis(const XCarController* front, const XCarController* back) const; // negative: ahead
+
+    // --- offered
+    void setRainEffect();
+    void InitTailData(SceneObject* car);
+    int TailIndexBybtn(int n) const;
+    void SetAITailByIndex(int index, SceneObject* car);
+
+private:
+    void applySoundSettings();
+    void readRoad();
+    void placePlayerTarget();
+    void choosePickUps();
+    void setUpMapCamera();
+    void createHud();
+    void setUpRoadSides();
+    void reportControlMode();
+    void playRaceMusic();
+    void afterStartDelay();
+    void creditPassedNodes();
+
+    void generatePlayerCar();
+    void generateAICars();
+    void generateObstacleCars();
+    XCarController* placeCar(const std::string& model, SceneObject* point, float yaw);
+    XCarController* addRacer(XGameConfigs::Racer& racer, SceneObject* point);
+
+    void rankCars();
+    void rankEventCars();
+    void chooseFrontCar();
+    void checkPlayerTarget();
+    void drivingWrongWay(XCarController& player);
+    void turnedRightAgain(int node);
+    void qualityChecked();
+    float segments(int from, int to, int laps, bool backwards) const;
+    Task later(float seconds, void (RaceScene::*action)());
+    void after(float seconds, void (RaceScene::*action)()) { run(later(seconds, action)); } // scaled
 };

@@ -28,6 +28,17 @@ struct RaceState {
     static inline int AIMaxUpgradeLevel = 50, AIMinUpgradeLevel = -50;
     static inline std::vector<float> levelBaseScore{200, 230, 260, 300, 350}, levelFactor{5, 5, 4, 4, 3};
 
+    static inline std::string gameUIPrefab = "UIPrefab/GameUI";         // template of the race's display; "" none
+    static inline XGameConfigs::Racer dummyAIRacer, dummyAICasinoRacer; // computer opponents of the events
+
     static std::string generateAIRacerName();
-    static void generateLevelsAI(); // opponents and required cars of all career matches
+    static int getRandomColor(); // of the shared paints
+    // An opponent from the cars that the rule allows: one car, a class, a list, or all.
+    static XGameConfigs::Racer generateAIRacer(int needCarIdx, XGameConfigs::CarRange needCarRange,
+                                               const std::vector<int>& needCarsIdx, bool easyAI, bool changeCarIfNotExist);
+    static int GetDownloadedSimilarCar(const std::string& needCarName); // the nearest one that has its models
+    static int getMatchPerformance(int bigLv, int subLv);               // what the player's car should have
+    static void generateLevelsAI();                                     // opponents and required cars of all career matches
+    static XGameConfigs::MatchType getMatchType(const std::string& typeStr);
+    static int getTimeTrailPlace(const XGameConfigs::Match& match, float time); // 1 for the tightest limit kept; 0: none
 };

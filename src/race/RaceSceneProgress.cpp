@@ -1,0 +1,311 @@
+// Who leads, where the player drives, and who is out.
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/AudioPlayer.h"
+#include "core/DelayInvoke.h"
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Clock.h"
+#include "engine/Log.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "vehicle/XAICar.h"
+#include "vehicle/XCarController.h"
+#include "vehicle/XPlayerCar.h"
+#include "vehicle/XRoadSystem.h"
+
+using CarState = XCarController::CarState;
+
+static float squaredTargetDistance(const XCarController& car, const XRoadSystem& road, Vec3 from) {
+    const Vec3 away = road.nodePosition(std::max(car.curTargetIdx, 0)) - from;
+    return glm::dot(away, away);
+}
+
+int RaceScene::getRacerCount() const {
+    if (XGlobal::eventRacing) return 2;
+    const bool elimination = XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == XGameConfigs::MatchType::Elimination;
+    return getAICarsCount() + 1 - (elimination ? static_cast<int>(eliminatedCars.size()) : 0);
+}
+int RaceScene::getPlayerRankIdx() const { return playerCarEngine ? playerCarEngine->rankIdx : 0; }
+int RaceScene::getPlayerCarNodeCount() const {
+    return playerCarEngine ? static_cast<int>(playerCarEngine->totalLapDetectList.size()) : 0;
+}
+int RaceScene::getPlayerCarTargetNodeDis10() const {
+    if (!playerCarEngine || !roadSystem) return 0;
+    return maths::truncToInt(10 *
+                             squaredTargetDistance(*playerCarEngine, *roadSystem, playerCarEngine->rigid->object()->position()));
+}
+
+void RaceScene::physicsStep() {
+    if (!playerCarEngine || !roadSystem) return;
+    if (GameUI::isReady) {
+        ++sortInterval;
+        if (XGlobal::eventRacing) {
+            if (sortInterval > 150) rankEventCars();
+        } else if (sortInterval > INTERVAL_TIME) {
+            sortInterval = 0;
+            rankCars();
+        }
+    }
+    if (GameUI::gamePaused || GameUI::levelComplete) return;
+    if (XGlobal::eventRacing ? !eventReady : !GameUI::isReady) return;
+    checkPlayerTarget();
+    if (showFrontCarDelay > 0) {
+        showFrontCarDelay -= Clock::kStep;
+        return;
+    }
+    if (++frontCarDisInterval < 3) return;
+    frontCarDisInterval = 0;
+    GameUI* ui = GameUI::instance;
+    if (!ui) return;
+    if (XGlobal::eventRacing) {
+        if (!eventOpponentCarTrans) return;
+        const Vec3 at = eventOpponentCarTrans->position();
+        ui->updateEventPlayerCarTip(at.x, at.y, at.z);
+    } else if (frontCar) {
+        const Vec3 at = frontCar->trans->position();
+        ui->updateFrontCarTip(at.x, at.y, at.z, maths::truncToInt(calcFrontCarDis()));
+    }
+}
+
+// --- the order
+
+void RaceScene::sortCar() {
+    const std::size_t count = rankedCars.size();
+    rankedCarsTargetDis.resize(count);
+    allRacerCompleted = needCheckAllRacerCompleted;
+    for (std::size_t i = 0; i < count; ++i) {
+        const XCarController& car = *rankedCars[i];
+        rankedCarsTargetDis[i] = maths::truncToInt(squaredTargetDistance(car, *roadSystem, car.trans->position()));
+        if (car.curLap < matchTotalLap) allRacerCompleted = false;
+    }
+    if (allRacerCompleted) return;
+
+    auto isAhead = [this](std::size_t b, std::size_t a) {
+        const XCarController &later = *rankedCars[b], &earlier = *rankedCars[a];
+        if (later.curLap != earlier.curLap) return later.curLap > earlier.curLap;
+        if (later.totalLapDetectList.size() != earlier.totalLapDetectList.size())
+            return later.totalLapDetectList.size() > earlier.totalLapDetectList.size();
+        if (later.curLapDetectList.size() != earlier.curLapDetectList.size())
+            return later.curLapDetectList.size() > earlier.curLapDetectList.size();
+        if (later.curTargetIdx == earlier.curTargetIdx) return rankedCarsTargetDis[a] > rankedCarsTargetDis[b];
+        return roadSystem->antiClockwise ? later.curTargetIdx < earlier.curTargetIdx : later.curTargetIdx > earlier.curTargetIdx;
+    };
+    for (std::size_t i = 0; i + 1 < count; ++i)
+        for (std::size_t j = i + 1; j < count; ++j) {
+            if (rankedCars[i]->curLap >= matchTotalLap || rankedCars[i]->eliminated) break; // a final place
+            if (rankedCars[j]->eliminated || !isAhead(j, i)) continue;
+            std::swap(rankedCars[i], rankedCars[j]);
+            std::swap(rankedCarsTargetDis[i], rankedCarsTargetDis[j]);
+        }
+}
+
+void RaceScene::rankCars() {
+    sortCar();
+    for (std::size_t i = rankedCars.size(); i-- > 0;) rankedCars[i]->updateRankIdx(static_cast<int>(i) + 1);
+    chooseFrontCar();
+}
+
+void RaceScene::rankEventCars() {
+    if (realEventPlayer) return; // NOT BUILT YET: the place against a recorded run
+    sortCar();
+    for (std::size_t i = rankedCars.size(); i-- > 0;) rankedCars[i]->updateRankIdx(static_cast<int>(i) + 1);
+}
+
+void RaceScene::chooseFrontCar() {
+    GameUI* ui = GameUI::instance;
+    XCarController& player = *playerCarEngine;
+    if (player.rankIdx < 2) {
+        frontCar = nullptr;
+        if (ui) ui->resetFrontCar(false, "", 0, 0, 0, 0);
+        return;
+    }
+    if (showFrontCarDelay >= 0.05f) return;
+    const int count = static_cast<int>(rankedCars.size());
+    if (player.rankIdx - 2 >= count) player.rankIdx = count;
+    if (player.rankIdx < 2) return;
+    XCarController* candidate = rankedCars[static_cast<std::size_t>(player.rankIdx - 2)];
+    if (candidate == frontCar.get()) return;
+    frontCar = candidate;
+    if (candidate->playerName == player.playerName || !ui) return;
+    const Vec3 at = candidate->trans->position();
+    ui->resetFrontCar(true, candidate->playerName, at.x, at.y, at.z, maths::truncToInt(calcFrontCarDis()));
+}
+
+// --- the player's way
+
+void RaceScene::checkPlayerTarget() {
+    XCarController& player = *playerCarEngine;
+    if (player.car && player.car->autoDrive) return; // the driver counts the nodes
+    ++checkReverInterval;
+    if (player.state == CarState::PlayerCrash || player.state == CarState::PlayerCrashOver ||
+        player.state == CarState::PlayerDestroyAI)
+        return;
+    auto node = [this](int i) { return roadSystem->pathNodes[static_cast<std::size_t>(i)].get(); };
+    curTarget = node(player.curTargetIdx);
+    if (reverseDir)
+        drivingWrongWay(player);
+    else {
+        if (squaredTargetDistance(player, *roadSystem, player.trans->position()) < sqrDetectDis) {
+            player.addDetectedPoint(player.curTargetIdx);
+            player.curTargetIdx = roadSystem->GetNextIndex(player.curTargetIdx);
+            curTarget = node(player.curTargetIdx);
+        }
+        if (checkReverInterval > CHECK_REVERSE_INTERVAL) {
+            checkReverInterval = 0;
+            if (maths::angle(player.trans->forward(), roadSystem->GetPathNodeDirection(player.curTargetIdx)) > 99) {
+                reverseDir = true;
+                if (GameUI::instance) GameUI::instance->updateReverseState(true);
+            }
+        }
+    }
+    nextTarget = node(roadSystem->GetNextIndex(player.curTargetIdx));
+}
+
+void RaceScene::turnedRightAgain(int nearest) {
+    reverseDir = false;
+    reverseTime = 0;
+    if (GameUI::instance) GameUI::instance->updateReverseState(false);
+    if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->stopSound("sfx_countdown_warning_loop");
+    if (nearest >= 0) playerCarEngine->addDetectedPoint(nearest);
+}
+
+void RaceScene::drivingWrongWay(XCarController& player) {
+    const Vec3 at = player.trans->position();
+    const int nearest = roadSystem->GetNearestPathNode(at, XRoadSystem::findPointDisY + (player.floating ? 20.0f : 0.0f));
+    const bool isNear = nearest >= 0 && std::abs(nearest - player.curTargetIdx) <= 4;
+    if (++reverseTime > MAX_REVERSE_TIME) {
+        player.resetCar();
+        turnedRightAgain(isNear ? nearest : -1);
+        return;
+    }
+    if (!isNear) return;
+    if (player.trans->toLocal(roadSystem->nodePosition(nearest)).z < 0) {
+        player.removeDetectedPoint(nearest);
+        player.curTargetIdx = nearest;
+    }
+    if (checkReverInterval <= CHECK_REVERSE_INTERVAL) return;
+    checkReverInterval = 0;
+    if (maths::angle(player.trans->forward(), roadSystem->GetPathNodeDirection(nearest)) < 101) turnedRightAgain(nearest);
+}
+
+// --- distances along the track
+
+static int lastNode(const XCarController& car) {
+    return !car.curLapDetectList.empty()     ? car.curLapDetectList.back()
+           : !car.totalLapDetectList.empty() ? car.totalLapDetectList.back()
+                                             : 0;
+}
+
+// Metres from node to node in race direction, or against it. Backwards past the ring's end `to` may be passed `laps` times.
+float RaceScene::segments(int from, int to, int laps, bool backwards) const {
+    const int count = static_cast<int>(roadSystem->pathNodes.size());
+    if (count == 0 || from == to) return 0;
+    auto mirrored = [&](int i) { return roadSystem->antiClockwise ? count - 1 - i : i; };
+    auto length = [&](int a, int b) {
+        return glm::length(roadSystem->nodePosition(mirrored(a)) - roadSystem->nodePosition(mirrored(b)));
+    };
+    int i = mirrored(from);
+    const int end = mirrored(to);
+    float way = 0;
+    for (int steps = 0; steps < 2 * count; ++steps) {
+        if (backwards) {
+            if (i < 0) {
+                i = count - 1;
+                if (i == end && --laps < 0) break;
+            }
+            way += length(i, (i + count - 1) % count);
+            --i;
+        } else {
+            way += length(i, (i + 1) % count);
+            i = (i + 1) % count;
+        }
+        if (i == end) break;
+    }
+    return way;
+}
+
+float RaceScene::calcFrontCarDis() {
+    if (!playerCarEngine || !frontCar || !roadSystem) return frontDis;
+    const XCarController &player = *playerCarEngine, &front = *frontCar;
+    const int p = lastNode(player), f = lastNode(front);
+    int laps = front.curLap - player.curLap;
+    const Vec3 playerAt = player.trans->position(), frontAt = front.trans->position();
+    const float a = glm::length(playerAt - roadSystem->nodePosition(p)), b = glm::length(frontAt - roadSystem->nodePosition(f));
+    float distance;
+    if (laps >= 1 && player.curLapDetectList.size() > front.curLapDetectList.size() + 2) {
+        if (f == p) {
+            distance = std::abs(a - b);
+            --laps;
+        } else
+            distance = b - a - segments(p, f, laps, true);
+    } else if (static_cast<float>(std::abs(f - p)) < 0.3f * static_cast<float>(pathNodesCount))
+        distance = glm::length(playerAt - frontAt);
+    else
+        distance = std::abs(segments(p, f, 0, false) - a + b);
+    distance += roadSystem->splineLength * static_cast<float>(laps);
+    return frontDis = distance < 0 ? 1 : distance;
+}
+
+float RaceScene::calcVsCarDis(const XCarController* front, const XCarController* back) const {
+    if (frontCar) return -frontDis;
+    if (!front || !back || !roadSystem) return 0;
+    const int p = lastNode(*back), f = lastNode(*front), laps = front->curLap - back->curLap;
+    const Vec3 backAt = back->trans->position(), frontAt = front->trans->position();
+    const float a = glm::length(backAt - roadSystem->nodePosition(p)), b = glm::length(frontAt - roadSystem->nodePosition(f));
+    const float length = roadSystem->splineLength;
+    const int lead = roadSystem->antiClockwise ? p - f : f - p; // nodes
+    float distance;
+    if (laps >= 1 && back->curLapDetectList.size() > front->curLapDetectList.size())
+        distance = p == f ? -(length + a - b) : -((lead < 0 ? segments(p, f, laps, true) : 0) + a - b);
+    else if (static_cast<float>(lead) < 0.3f * static_cast<float>(roadSystem->pathNodes.size()))
+        distance = glm::length(backAt - frontAt);
+    else
+        distance = segments(p, f, 0, false) + b;
+    return distance + length * static_cast<float>(laps);
+}
+
+// --- elimination
+
+void RaceScene::eliminateCar() {
+    const auto isOut = [this](XCarController* car) { return std::ranges::find(eliminatedCars, car) != eliminatedCars.end(); };
+    if (rankedCars.size() < eliminatedCars.size() + 2) return;
+    for (std::size_t i = rankedCars.size(); i-- > 0;) {
+        if (isOut(rankedCars[i])) continue;
+        eliminatedCars.push_back(rankedCars[i]);
+        rankedCars[i]->elimination();
+        break;
+    }
+    if (eliminatedCars.size() + 1 != rankedCars.size()) return;
+    run(DelayInvoke::Run(
+        [this] {
+            rankedCars.front()->eliminated = true;
+            if (GameUI::instance) GameUI::instance->gameOver();
+        },
+        0.5f));
+}
+
+// --- slow devices
+
+void RaceScene::autoCheckGameQuality(float checkFpsTime) {
+    fpsChecked = false;
+    after(checkFpsTime, &RaceScene::qualityChecked);
+}
+
+void RaceScene::frame() {
+    if (fpsChecked || GameUI::gamePaused || GameUI::levelComplete || Clock::delta() <= 0 || Clock::scale() <= 0) return;
+    accum += Clock::scale() / Clock::delta();
+    ++frames;
+}
+
+void RaceScene::qualityChecked() {
+    fpsChecked = true;
+    if (frames == 0) return;
+    fps = accum / static_cast<float>(frames);
+    Log::error("checked fps: " + std::to_string(fps));
+    if (fps >= 25) return;
+    LocalDB::updateBlurState(false);
+    LocalDB::updateHighQuality(false);
+}

@@ -1,0 +1,71 @@
+#pragma once
+// One race of the career as the garage starts it, without menus.
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "core/XUser.h"
+#include "engine/Clock.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "testkit/GameRun.h"
+#include "vehicle/XAICar.h"
+#include "vehicle/XCarController.h"
+#include "vehicle/XPlayerCar.h"
+#include "vehicle/XRoadSystem.h"
+
+class CareerRace {
+public:
+    using MatchType = XGameConfigs::MatchType;
+    GameRun game;
+    XGameConfigs::Match match;
+    XGlobal::AiType strength = XGlobal::AiType::Normal;
+
+    // The first race of that type in the career.
+    explicit CareerRace(MatchType type = MatchType::Classic, GameOptions options = {.scene = ""}) : game(options) {
+        SceneObject::create("XGlobal")->add<XGlobal>();
+        for (SceneObject* lasting : {SceneObject::create("XGameConfigs"), clone(Resources::loadTemplate("GamePrefabs"))})
+            lasting->keepAcrossScenes();
+        World::find("XGlobal")->keepAcrossScenes();
+        World::find("XGameConfigs")->add<XGameConfigs>();
+        LocalDB::init();
+        LocalDB::hasInnerGameForceGuide = false;
+        LocalDB::controlMode = LocalDB::ControlMode::AutoDrive;
+        if (!XUser::instance) new XUser;
+        XGlobal::generateLevelsAI();
+        for (const auto& listed : XGameConfigs::instance->matchLevels.front().matches)
+            if (listed.type == type) {
+                match = listed;
+                match.obstacleAiCars = listed.obstacleAiCars;
+                break;
+            }
+        XGlobal::curlv = 1;
+    }
+
+    RaceScene& scene() { return *RaceScene::instance; }
+    XCarController& player() { return *scene().playerCarEngine; }
+
+    // The loaded scene; the cars stand on the grid.
+    void load() {
+        XGlobal::curCfgMatch = &match;
+        XGlobal::curMatchAiType = strength;
+        World::load(match.scene);
+        game.frame();
+        game.frame();
+    }
+    void start() { // to "GO"
+        load();
+        game.run(0.5f);
+        scene().StartRacing();
+        game.run(6.3f);
+    }
+    // Seconds of race until the player's end; 0 when it did not come.
+    float finish(float limit) {
+        for (float time = 0; time < limit; time += 0.02f) {
+            if (GameUI::levelComplete) return time;
+            game.frame();
+        }
+        return 0;
+    }
+};
