@@ -189,6 +189,7 @@ void draw(Picture& picture, const std::vector<Description>& entries, const std::
 BakeKind spriteKind() {
     return {"sprites", "Sprites", ".json", [](const Description& from, BakeOutput& out) {
                 std::string folder = from.text("folder", "");
+                folder = folder.starts_with('/') ? folder.substr(1) : folder.empty() ? "Sprites" : "Sprites/" + folder;
                 Vec2 size = from.vec2("size");
                 if (size.x < 1 || size.y < 1 || size.x > 2048 || size.y > 2048) from.fail("size", "must be within 1 and 2048");
                 std::map<std::string, std::vector<Description>> all;
@@ -205,7 +206,7 @@ BakeKind spriteKind() {
                         for (float v : {tone.x, tone.y, tone.z, c.a})
                             bytes.push_back(static_cast<std::uint8_t>(std::lround(maths::clamp01(v) * 255)));
                     }
-                    out.image("Sprites/" + (folder.empty() ? "" : folder + "/") + name + ".png", picture.width, picture.height,
+                    out.image(folder + "/" + name + ".png", picture.width, picture.height,
                               bytes);
                 }
                 from.checkAllRead();

@@ -6,6 +6,7 @@
 //   {"folder": "Flags", "size": [96, 64], "sprites": {
 //     "IT": [{"rect": [0, 0, 32, 64], "fill": "#008c45"}, ...]}}
 //
+// The folder lies below Sprites/, or below the root when it begins with "/".
 // Coordinates are pixels from the upper left. Shapes, one per entry, later ones over earlier ones:
 //   "circle": [x, y, radius]     "rect": [x, y, width, height], "radius": of its corners
 //   "polygon": [[x, y], ...]     "line": [[x, y], ...], "width"

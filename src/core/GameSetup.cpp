@@ -11,6 +11,7 @@
 #include "engine/Physics.h"
 #include "engine/Resources.h"
 #include "engine/Settings.h"
+#include "ui/PictureTables.h"
 
 namespace {
 
@@ -45,6 +46,7 @@ void setUpGame(const GameFolders& folders) {
     Files::setShipped(folders.data);
     nameLayers();
     loadTerms();
+    PictureTables::loadPictureTables();
     Engine::addToPass(Engine::Pass::Input, &Http::pump);
     Engine::addToPass(Engine::Pass::Store, [] { Settings::endOfFrame(Clock::unscaledDelta()); });
     Engine::onLifecycle([](Engine::Lifecycle event) {

@@ -6,10 +6,14 @@
 REGISTER_COMPONENT(ButtonEx);
 
 void ButtonEx::BtnStateTxt::describe(Describe& d) {
-    d.field("txt", &BtnStateTxt::txt).field("normalColor", &BtnStateTxt::normalColor).field("btnPressColor", &BtnStateTxt::btnPressColor);
+    d.field("txt", &BtnStateTxt::txt)
+        .field("normalColor", &BtnStateTxt::normalColor)
+        .field("btnPressColor", &BtnStateTxt::btnPressColor);
 }
 void ButtonEx::BtnStateImg::describe(Describe& d) {
-    d.field("img", &BtnStateImg::img).field("normalColor", &BtnStateImg::normalColor).field("btnPressColor", &BtnStateImg::btnPressColor);
+    d.field("img", &BtnStateImg::img)
+        .field("normalColor", &BtnStateImg::normalColor)
+        .field("btnPressColor", &BtnStateImg::btnPressColor);
 }
 void ButtonEx::BtnInteractableTxt::describe(Describe& d) {
     d.field("txt", &BtnInteractableTxt::txt)

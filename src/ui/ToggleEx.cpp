@@ -10,7 +10,9 @@ void ToggleEx::ToggleStateTxt::describe(Describe& d) {
     d.field("txt", &ToggleStateTxt::txt).field("onColor", &ToggleStateTxt::onColor).field("offColor", &ToggleStateTxt::offColor);
 }
 void ToggleEx::SizeInfo::describe(Describe& d) {
-    d.field("target", &SizeInfo::target).field("normalSize", &SizeInfo::normalSize).field("selectedSize", &SizeInfo::selectedSize);
+    d.field("target", &SizeInfo::target)
+        .field("normalSize", &SizeInfo::normalSize)
+        .field("selectedSize", &SizeInfo::selectedSize);
 }
 void ToggleEx::describe(Describe& d) {
     d.field("toggle", &ToggleEx::toggle)
@@ -36,5 +38,6 @@ void ToggleEx::toggleValueChange(bool) {
     if (useStateTxt)
         for (ToggleStateTxt& entry : stateTxts)
             if (entry.txt) entry.txt->color = on ? entry.onColor : entry.offColor;
-    if (useChangeToggleSize && sizeInfo && sizeInfo->target) sizeInfo->target->setSize(on ? sizeInfo->selectedSize : sizeInfo->normalSize);
+    if (useChangeToggleSize && sizeInfo && sizeInfo->target)
+        sizeInfo->target->setSize(on ? sizeInfo->selectedSize : sizeInfo->normalSize);
 }

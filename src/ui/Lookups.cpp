@@ -1,0 +1,423 @@
+// From game data to pictures, sizes and texts.
+
+#include <algorithm>
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Graphics.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+
+using GoodsType = Goods::NewGoodsType;
+using UpStateCar = StoreEnums::UpStateCar;
+using Picture = UiState::Picture;
+
+namespace {
+
+Picture sprite(const std::string& path) { return path.empty() ? nullptr : Resources::load<Sprite>(path); }
+
+std::string fileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+
+// The first one for a position outside the list.
+template <typename T> const T* entry(const std::vector<T>& list, int index) {
+    if (list.empty()) return nullptr;
+    return index >= 0 && index < static_cast<int>(list.size()) ? &list[static_cast<std::size_t>(index)] : &list.front();
+}
+
+Vec2 sizeFor(const std::vector<PictureTables::GoodIconSize>& table, GoodsType type, float otherwise) {
+    auto found = std::ranges::find(table, type, &PictureTables::GoodIconSize::newGoodsType);
+    return found == table.end() ? Vec2(otherwise) : found->size;
+}
+
+struct Road {
+    const PictureTables::SceneRoad* scene = nullptr;
+    const PictureTables::RoadNameSprite* road = nullptr; // null when there is no such track
+};
+Road road(const std::string& sceneName, const std::string& suffix) {
+    for (std::size_t i = UiState::roadPics.size(); i-- > 0;) {
+        const PictureTables::SceneRoad& scene = UiState::roadPics[i];
+        if (scene.sceneName != sceneName) continue;
+        auto found = std::ranges::find(scene.roadSprite, suffix, &PictureTables::RoadNameSprite::roadSuffix);
+        if (found != scene.roadSprite.end()) return {&scene, &*found};
+    }
+    return {};
+}
+
+UpStateCar partKind(GoodsType type) {
+    switch (type) {
+    case GoodsType::Wheel:
+        return UpStateCar::WHEEL;
+    case GoodsType::NitroFx:
+        return UpStateCar::NitroFx;
+    case GoodsType::License:
+        return UpStateCar::License;
+    case GoodsType::Decal:
+        return UpStateCar::Decal;
+    case GoodsType::ModTail:
+        return UpStateCar::TAIL;
+    case GoodsType::ModHood:
+        return UpStateCar::Hood;
+    case GoodsType::ModBumpersR:
+        return UpStateCar::BumpersR;
+    case GoodsType::ModExhaust:
+        return UpStateCar::Exhaust;
+    case GoodsType::ModSideSkirts:
+        return UpStateCar::SideSkirts;
+    default:
+        return UpStateCar::BumpersF;
+    }
+}
+
+// Picture of a part that a good names. Throws when the configuration has no such part.
+std::string partSprite(const Goods::NewGoodsData& good) {
+    const XGameConfigs* config = XGameConfigs::instance;
+    if (!config) throw std::runtime_error("there is no configuration");
+    auto at = static_cast<std::size_t>(
+        XGlobal::getModIdxBySaveKey(partKind(good.newGoodsType), good.goods_Value_Str, good.goods_Value_Int));
+    auto car = [&]() -> const XGameConfigs::Car& {
+        return config->cars.at(static_cast<std::size_t>(XGlobal::getCarIdxByName(good.goods_Value_Str, 0)));
+    };
+    switch (good.newGoodsType) {
+    case GoodsType::Wheel:
+        return config->normal_Wheel.at(at).sprite;
+    case GoodsType::NitroFx:
+        return config->normal_NitroFx.at(at).sprite;
+    case GoodsType::License:
+        return config->normal_License.at(at).sprite;
+    case GoodsType::ModTail:
+        return car().mod_Spoiler.at(at).sprite;
+    case GoodsType::ModHood:
+        return car().mod_Hood.at(at).sprite;
+    case GoodsType::ModBumpersF:
+        return car().mod_BumpersF.at(at).sprite;
+    case GoodsType::ModBumpersR:
+        return car().mod_BumpersR.at(at).sprite;
+    case GoodsType::ModExhaust:
+        return car().mod_Exhaust.at(at).sprite;
+    case GoodsType::ModSideSkirts:
+        return car().mod_SideSkirts.at(at).sprite;
+    default:
+        break;
+    }
+    auto shared = static_cast<std::size_t>(XGameConfigs::getNormalDecalCount());
+    return at < shared ? config->normal_Decal.at(at).sprite : car().mod_Decal.at(at - shared).sprite;
+}
+
+template <typename Icons> std::string keyOf(const Icons& icons, int number) { // 0 D .. 4 S
+    const std::string* all[] = {&icons.dKey, &icons.cKey, &icons.bKey, &icons.aKey, &icons.sKey};
+    return number >= 0 && number < 5 ? *all[number] : "";
+}
+
+} // namespace
+
+// --- pictures
+
+Picture UiState::getCarRangeIcon(XGameConfigs::CarRange carRange) {
+    const std::string* all[] = {&carRangeIcon.d_sprite, &carRangeIcon.c_sprite, &carRangeIcon.b_sprite,
+                                &carRangeIcon.a_sprite, &carRangeIcon.s_sprite, &carRangeIcon.none_sprite};
+    int range = static_cast<int>(carRange);
+    return range >= 0 && range < 6 ? sprite(*all[range]) : nullptr;
+}
+
+Picture UiState::getCarImg(int carIdx) {
+    const XGameConfigs* config = XGameConfigs::instance;
+    return config && carIdx >= 0 && carIdx < static_cast<int>(config->cars.size())
+               ? sprite(config->cars[static_cast<std::size_t>(carIdx)].carIconImg)
+               : nullptr;
+}
+
+int UiState::getCountryIconIdx(const std::string& countryCode) {
+    if (countryCode.empty()) return -1;
+    auto found =
+        std::ranges::find_if(countryImgs, [&](const std::string& path) { return fileName(path).starts_with(countryCode); });
+    return found == countryImgs.end() ? -1 : static_cast<int>(found - countryImgs.begin());
+}
+
+Picture UiState::getCountryIconSprite(const std::string& countryCode) {
+    int index = getCountryIconIdx(countryCode);
+    return sprite(index < 0 ? globalCountry : countryImgs[static_cast<std::size_t>(index)]);
+}
+
+Picture UiState::getEventLevelIcon(const std::string& levelType) {
+    const EventLevelIcon& all = eventLevelIcon;
+    auto has = [&](const char* league) { return levelType.find(league) != levelType.npos; };
+    const std::string& name = has("Silver")          ? all.silverName
+                              : has("Gold")          ? all.goldName
+                              : has("Platinum")      ? all.platinumName
+                              : has("Diamond")       ? all.diamondName
+                              : has("GrandChampion") ? all.grandChampionName
+                              : has("Champion")      ? all.championName
+                                                     : all.branzeName;
+    return sprite(EventLevelIconFolder + name);
+}
+
+Picture UiState::getEventLevelIcon_Big(XGameConfigs::EventLevelType levelType) {
+    const EventLevelIcon& all = eventLevelIcon_Big;
+    const std::string* names[] = {&all.branzeName,  &all.silverName,   &all.goldName,         &all.platinumName,
+                                  &all.diamondName, &all.championName, &all.grandChampionName};
+    int level = static_cast<int>(levelType);
+    return sprite(EventLevelIconFolder + *names[level >= 0 && level < 7 ? level : 0]);
+}
+
+Picture UiState::getKey_UnlockCarSprite(XGameConfigs::PriceType priceType) {
+    return sprite(keyOf(keyIcon_UnlockCar, static_cast<int>(priceType) - static_cast<int>(XGameConfigs::PriceType::DKey)));
+}
+
+Picture UiState::getGoodSprite(const Goods::NewGoodsData& good) {
+    switch (good.newGoodsType) {
+    case GoodsType::None: {
+        if (good.chestType == XGameConfigs::ChestType::None) return nullptr;
+        auto found = std::ranges::find(chestIcon, good.chestType, &ChestIcon::chestType);
+        return found == chestIcon.end() ? nullptr : sprite(found->sprite);
+    }
+    case GoodsType::Gold:
+        return sprite(goodIcon.gold);
+    case GoodsType::Diamond:
+        return sprite(goodIcon.diamond);
+    case GoodsType::Car:
+    case GoodsType::WholeMod:
+        return getCarImg(XGlobal::getCarIdxByName(good.goods_Value_Str, 0));
+    case GoodsType::Avatar:
+        return getDefAvatar(good.goods_Value_Int);
+    case GoodsType::Brand:
+        return getBrandIcon(good.goods_Value_Int);
+    case GoodsType::DKey:
+    case GoodsType::CKey:
+    case GoodsType::BKey:
+    case GoodsType::AKey:
+    case GoodsType::SKey:
+        return sprite(keyOf(keyIcon, static_cast<int>(good.newGoodsType) - static_cast<int>(GoodsType::DKey)));
+    case GoodsType::Wheel:
+    case GoodsType::ModTail:
+    case GoodsType::ModHood:
+    case GoodsType::ModBumpersF:
+    case GoodsType::ModBumpersR:
+    case GoodsType::ModExhaust:
+    case GoodsType::ModSideSkirts:
+    case GoodsType::Decal:
+    case GoodsType::NitroFx:
+    case GoodsType::License:
+        break;
+    default:
+        return nullptr;
+    }
+    try {
+        return sprite(partSprite(good));
+    } catch (const std::exception& failure) {
+        Log::error(std::string(failure.what()) + "GoodDataError:" + nameOrNumber(good.newGoodsType) + "_" + good.goods_Value_Str +
+                   "_" + std::to_string(good.goods_Value_Int));
+        return nullptr;
+    }
+}
+
+// --- tracks
+
+Picture UiState::getRoadSprite(const std::string& sceneName, const std::string& roadSuffixName) {
+    Resources::releaseUnused(); // earlier mini-maps
+    Road found = road(sceneName, roadSuffixName);
+    return found.road ? sprite("TransferedPictures/MiniMap/" + found.scene->sceneFolder + "/" + found.road->spriteName) : nullptr;
+}
+
+std::string UiState::getSceneImgByMatch(const std::string& sceneName, const std::string& roadSuffixName) {
+    Road found = road(sceneName, roadSuffixName);
+    return found.road ? found.road->roadImgName : "";
+}
+
+std::vector<PictureTables::RoadNameSprite> UiState::getRoadsBySceneName(const std::string& sceneName, bool includeReverseRoad) {
+    auto scene = std::ranges::find(roadPics, sceneName, &SceneRoad::sceneName);
+    if (scene == roadPics.end()) return {};
+    std::vector<RoadNameSprite> roads = scene->roadSprite;
+    if (!includeReverseRoad)
+        std::erase_if(roads, [](const RoadNameSprite& r) { return r.roadSuffix.find_first_of("as") != r.roadSuffix.npos; });
+    return roads;
+}
+
+// --- avatars and brands
+
+Picture UiState::getDefAvatar(int avatarIdx) {
+    const AvatarInfo* avatar = entry(defAvatarSpriteList, avatarIdx);
+    return avatar ? sprite(avatar->sprite) : nullptr;
+}
+Picture UiState::getBrandIcon(int brandIdx) {
+    const BrandInfo* brand = entry(brandList, brandIdx);
+    return brand ? sprite(brand->icon) : nullptr;
+}
+Picture UiState::getBrand(int brandIdx) {
+    const BrandInfo* brand = entry(brandList, brandIdx);
+    return brand ? sprite(brand->sprite) : nullptr;
+}
+Picture UiState::getPlayerLocalAvatar() { return getDefAvatar(LocalDB::defAvatarIdx); }
+
+std::vector<int> UiState::getCanUseAvatarIdx() {
+    std::vector<int> usable;
+    for (int i = 0; const AvatarInfo& avatar : defAvatarSpriteList) {
+        if (avatar.saveKey == 0 || LocalDB::isAvatarUnlocked(avatar.saveKey) ||
+            avatar.needDrivingLicenseLevel <= XGlobal::curDrivingLicense)
+            usable.push_back(i);
+        ++i;
+    }
+    return usable;
+}
+std::vector<Picture> UiState::getCanUseAvatar() {
+    std::vector<Picture> pictures;
+    for (int index : getCanUseAvatarIdx()) pictures.push_back(getDefAvatar(index));
+    return pictures;
+}
+
+int UiState::getAvatarOrBrandIdxBySaveKey(GoodsType type, int saveKey) {
+    auto position = [saveKey](const auto& list) {
+        auto found = std::ranges::find_if(list, [saveKey](const AvatarInfo& info) { return info.saveKey == saveKey; });
+        return found == list.end() ? 0 : static_cast<int>(found - list.begin());
+    };
+    return type == GoodsType::Brand ? position(brandList) : type == GoodsType::Avatar ? position(defAvatarSpriteList) : 0;
+}
+int UiState::getAvatarOrBrandSaveKeyByIdx(GoodsType type, int idx) {
+    const AvatarInfo* found = type == GoodsType::Brand    ? entry(brandList, idx)
+                              : type == GoodsType::Avatar ? entry(defAvatarSpriteList, idx)
+                                                          : nullptr;
+    return found ? found->saveKey : 0;
+}
+
+// --- sizes
+
+Vec2 UiState::getGoodIconSize(const Goods::NewGoodsData& good) {
+    bool isChest = good.newGoodsType == GoodsType::None && good.chestType != XGameConfigs::ChestType::None;
+    return isChest ? getChestIconSize(good.chestType) : sizeFor(goodIconSize, good.newGoodsType, 100);
+}
+Vec2 UiState::getChestIconSize(XGameConfigs::ChestType type) {
+    auto found = std::ranges::find(chestIconSize, type, &ChestIconSize::chestType);
+    return found == chestIconSize.end() ? Vec2(100) : found->size;
+}
+Vec2 UiState::getGoodIconSize_getChest(GoodsType type) { return sizeFor(goodIconSize_getChest, type, 100); }
+Vec2 UiState::getGoodIconSize_BattlePassIntro(GoodsType type) { return sizeFor(goodIconSize_BattlePassIntro, type, 100); }
+Vec2 UiState::getAvtivityMatchRewardIcon(GoodsType type) { return sizeFor(goodIconSize_ActivityReward, type, 56); }
+Vec2 UiState::getMailRewardIcon(GoodsType type) { return sizeFor(goodIconSize_Mail, type, 56); }
+
+// --- texts
+
+LanguageTerm UiState::GetMatchLanguageTerm(XGameConfigs::MatchType type) {
+    switch (type) {
+    case XGameConfigs::MatchType::Elimination:
+        return LanguageTerm::关卡类型2;
+    case XGameConfigs::MatchType::OneVsOne:
+        return LanguageTerm::关卡类型3;
+    case XGameConfigs::MatchType::TimeTrail:
+        return LanguageTerm::关卡类型4;
+    case XGameConfigs::MatchType::TestDrive:
+        return LanguageTerm::关卡类型5;
+    default:
+        return LanguageTerm::关卡类型1;
+    }
+}
+
+std::string UiState::getMatchLimitCarInfo(const XGameConfigs::Match& match) {
+    if (match.needCarIdx >= 0) return translate(LanguageTerm::仅仅) + " \"" + XGameConfigs::carShowName(match.needCarIdx) + "\"";
+    if (match.needCarRange == XGameConfigs::CarRange::None) return translate(LanguageTerm::任意车);
+    std::string text = translate(LanguageTerm::仅限该等级车);
+    if (std::size_t at = text.find("{tmp}"); at != text.npos) text.replace(at, 5, nameOf(match.needCarRange));
+    return text;
+}
+
+std::string UiState::getGoodTitle(const Goods::NewGoodsData& good) {
+    auto partName = [&] {
+        const XGameConfigs::ModConfig* part =
+            XGlobal::getModConfgByGood(good.newGoodsType, good.goods_Value_Str, good.goods_Value_Int);
+        return part ? part->modName : "";
+    };
+    switch (good.newGoodsType) {
+    case GoodsType::Gold:
+        return translate(LanguageTerm::Btn_Text_Gold);
+    case GoodsType::Diamond:
+        return translate(LanguageTerm::Btn_Text_Diamond);
+    case GoodsType::DKey:
+    case GoodsType::CKey:
+    case GoodsType::BKey:
+    case GoodsType::AKey:
+    case GoodsType::SKey:
+        return translate(LanguageTerm::钥匙);
+    case GoodsType::Wheel:
+    case GoodsType::NitroFx:
+    case GoodsType::License:
+        return partName();
+    case GoodsType::Decal:
+        return good.goods_Value_Str.empty() ? partName() : XGameConfigs::carShowName(good.goods_Value_Str);
+    case GoodsType::Car:
+    case GoodsType::WholeMod:
+    case GoodsType::ModTail:
+    case GoodsType::ModHood:
+    case GoodsType::ModBumpersF:
+    case GoodsType::ModBumpersR:
+    case GoodsType::ModExhaust:
+    case GoodsType::ModSideSkirts:
+        return XGameConfigs::carShowName(good.goods_Value_Str);
+    case GoodsType::Avatar:
+    case GoodsType::Brand: {
+        int index = getAvatarOrBrandIdxBySaveKey(good.newGoodsType, good.goods_Value_Int);
+        const AvatarInfo* info =
+            good.newGoodsType == GoodsType::Brand ? entry(brandList, index) : entry(defAvatarSpriteList, index);
+        return info ? info->name : "";
+    }
+    default:
+        return "";
+    }
+}
+
+std::string UiState::getNewGoodsDescription(const Goods::NewGoodsData& good) {
+    auto position = [&](UpStateCar kind) {
+        return XGlobal::getModIdxBySaveKey(kind, good.goods_Value_Str, good.goods_Value_Int);
+    };
+    switch (good.newGoodsType) {
+    case GoodsType::Gold:
+    case GoodsType::Diamond:
+    case GoodsType::DKey:
+    case GoodsType::CKey:
+    case GoodsType::BKey:
+    case GoodsType::AKey:
+    case GoodsType::SKey:
+    case GoodsType::HotPoint:
+        return std::to_string(good.goods_Value_Int);
+    case GoodsType::WholeMod:
+        return fmt::format("Mod_{:02}", position(UpStateCar::BumpersF) + 1); // the kit's parts share their number
+    case GoodsType::Decal:
+        if (position(UpStateCar::Decal) < XGameConfigs::getNormalDecalCount()) return "";
+        [[fallthrough]];
+    case GoodsType::ModTail:
+    case GoodsType::ModHood:
+    case GoodsType::ModBumpersF:
+    case GoodsType::ModBumpersR:
+    case GoodsType::ModExhaust:
+    case GoodsType::ModSideSkirts: {
+        const XGameConfigs::ModConfig* part =
+            XGlobal::getModConfgByGood(good.newGoodsType, good.goods_Value_Str, good.goods_Value_Int);
+        return part ? part->modName : "";
+    }
+    default:
+        return "";
+    }
+}
+
+std::string UiState::getSceneNameKey(const XGameConfigs::Match& cfgMatch) {
+    static constexpr std::pair<const char*, LanguageTerm> tracks[] = {
+        {"Tokyo", LanguageTerm::东京},  {"Rio", LanguageTerm::里约},       {"NewYork", LanguageTerm::纽约},
+        {"London", LanguageTerm::伦敦}, {"Route66", LanguageTerm::公路66}, {"Iceland", LanguageTerm::冰岛}};
+    for (auto& [name, term] : tracks)
+        if (cfgMatch.newShowSceneName == name) return std::string(nameOf(term));
+    return "Null";
+}
+
+std::string UiState::getStarDetailKey(const XGameConfigs::Match&) { return std::string(nameOf(LanguageTerm::完成比赛名次)); }
+
+std::string UiState::getStarRankDetail(int rank) { return rank == 1 ? "1st" : rank == 2 ? "2nd" : rank == 3 ? "3rd" : ""; }
+
+std::string UiState::generateTips() {
+    return std::string(nameOf(LanguageTerm::加载界面Tips)) + std::to_string(rng::range(1, 22));
+}
+
+bool UiState::IsNumAndEn(const std::string& input) {
+    return !input.empty() && std::ranges::all_of(input, [](char c) {
+        return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+    });
+}
