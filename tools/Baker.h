@@ -24,7 +24,7 @@ public:
     void bytes(const std::string& path, std::span<const std::byte> data);
     void text(const std::string& path, std::string_view text);
     void mesh(const std::string& path, const MeshData& mesh);
-    void image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba); // .png, top row first
+    void image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba);  // .png, top row first
     void sound(const std::string& path, std::span<const float> samples, int rate, int channels = 1); // .ogg or .wav
 
     // A further file below data/ that this bake reads; a change to it bakes the description again.
@@ -40,9 +40,9 @@ private:
 };
 
 struct BakeKind {
-    std::string name;      // for messages: "car"
-    std::string folder;    // below data/, searched with its sub-folders: "Cars"
-    std::string extension; // ".json"
+    std::string name;                                          // for messages: "car"
+    std::string folder;                                        // below data/, searched with its sub-folders: "Cars"
+    std::string extension;                                     // ".json"
     std::function<void(const Description&, BakeOutput&)> bake; // called from several threads at once, for different files
 };
 

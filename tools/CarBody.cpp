@@ -84,11 +84,13 @@ Surface shellHalf(const CarPlan::Shell& shell, const Fineness& fine, const Sheet
     Graph height(edgeHeight), width(edgeWidth), middle = Graph::smooth(shell.middle);
     auto capPoint = [&](float x, float z) {
         float edge = height.at(z), wide = width.at(z), share = maths::clamp01(x / std::max(wide, 1e-3f));
-        float rise = (middle.at(z) - edge) * maths::clamp01(std::min(top.front().z - z, z - top.back().z) / 0.2f); // none at the ends
+        float rise =
+            (middle.at(z) - edge) * maths::clamp01(std::min(top.front().z - z, z - top.back().z) / 0.2f); // none at the ends
         return Vec3(x, edge + rise * (1 - std::pow(share, shell.crown)), z);
     };
     std::vector<float> along{0};
-    for (std::size_t i = 1; i < top.size(); ++i) along.push_back(along.back() + glm::distance(Vec2(top[i].x, top[i].z), Vec2(top[i - 1].x, top[i - 1].z)));
+    for (std::size_t i = 1; i < top.size(); ++i)
+        along.push_back(along.back() + glm::distance(Vec2(top[i].x, top[i].z), Vec2(top[i - 1].x, top[i - 1].z)));
     std::size_t frontCorner = 0, rearCorner = top.size() - 1;
     while (frontCorner + 1 < top.size() && top[frontCorner].z > shell.frontEnd) ++frontCorner;
     while (rearCorner > 0 && top[rearCorner].z < shell.rearEnd) --rearCorner;
@@ -99,7 +101,8 @@ Surface shellHalf(const CarPlan::Shell& shell, const Fineness& fine, const Sheet
             float center = top[i].z;
             if (i < frontCorner) center = glm::mix(top[0].z, top[frontCorner].z, along[i] / along[frontCorner]);
             if (i > rearCorner)
-                center = glm::mix(top[rearCorner].z, top.back().z, (along[i] - along[rearCorner]) / (along.back() - along[rearCorner]));
+                center = glm::mix(top[rearCorner].z, top.back().z,
+                                  (along[i] - along[rearCorner]) / (along.back() - along[rearCorner]));
             row.points.push_back(capPoint(top[i].x * (1 - q), glm::mix(top[i].z, center, q)));
         }
         rows.push_back(row);
@@ -133,7 +136,8 @@ Surface shellHalf(const CarPlan::Shell& shell, const Fineness& fine, const Sheet
     surface.addNet(net, Paint, creases);
     surface.smooth();
     if (!sharpTop) {
-        auto sharpBelow = static_cast<std::size_t>(std::count(creases.begin() + 1, creases.begin() + static_cast<std::ptrdiff_t>(wallRows), true));
+        auto sharpBelow = static_cast<std::size_t>(
+            std::count(creases.begin() + 1, creases.begin() + static_cast<std::ptrdiff_t>(wallRows), true));
         std::size_t columns = outline.size(), first = (wallRows - 1 + sharpBelow) * columns;
         for (std::size_t i = first; i < first + columns; ++i) {
             Vec3 both = maths::normalized(surface.vertices[i].normal + surface.vertices[i + columns].normal);
@@ -146,8 +150,10 @@ Surface shellHalf(const CarPlan::Shell& shell, const Fineness& fine, const Sheet
         for (int pass = 0; pass < 2; ++pass)
             for (Vertex& v : surface.vertices) {
                 if (glm::distance(v.position, at) > 1e-4f) continue;
-                if (pass == 0) sum += v.normal;
-                else v.normal = maths::normalized(sum);
+                if (pass == 0)
+                    sum += v.normal;
+                else
+                    v.normal = maths::normalized(sum);
             }
     }
     surface.flattenMiddle();
@@ -167,9 +173,12 @@ Surface shellHalf(const CarPlan::Shell& shell, const Fineness& fine, const Sheet
 
 Surface::Projection projection(View view) {
     switch (view) {
-    case View::Side: return [](const Vertex& v) { return Vec2(v.position.z, v.position.y); };
-    case View::Top: return [](const Vertex& v) { return Vec2(v.position.x, v.position.z); };
-    default: return [](const Vertex& v) { return Vec2(v.position.x, v.position.y); };
+    case View::Side:
+        return [](const Vertex& v) { return Vec2(v.position.z, v.position.y); };
+    case View::Top:
+        return [](const Vertex& v) { return Vec2(v.position.x, v.position.z); };
+    default:
+        return [](const Vertex& v) { return Vec2(v.position.x, v.position.y); };
     }
 }
 
@@ -193,7 +202,8 @@ void apply(Surface& surface, const std::vector<CarPlan::Shape>& all, Detail deta
         if (shape.until != 0) {
             // Back to what it was behind that line.
             float end = shape.view == View::Front ? -20.0f : 20.0f;
-            surface.cut(rectangle({std::min(end, shape.until), -1}, {std::max(end, shape.until), 9}), projection(View::Side), shape.on.front(), {region});
+            surface.cut(rectangle({std::min(end, shape.until), -1}, {std::max(end, shape.until), 9}), projection(View::Side),
+                        shape.on.front(), {region});
         }
         if (shape.push != 0 && shape.slope > 0) {
             constexpr int kInner = 1001;
@@ -240,7 +250,9 @@ void openArch(Surface& surface, const CarPlan& plan, float axle, Detail detail) 
     for (const auto& e : surface.border(kHole))
         if (surface.vertices[e.a].normal.y > -0.99f && surface.vertices[e.b].normal.y > -0.99f) edge.push_back({e.b, e.a});
     surface.remove(kHole);
-    auto distance = [&](Vec3 p) { return p.y < plan.wheelRadius ? std::abs(p.z - axle) : glm::distance(Vec2(p.z, p.y), Vec2(axle, plan.wheelRadius)); };
+    auto distance = [&](Vec3 p) {
+        return p.y < plan.wheelRadius ? std::abs(p.z - axle) : glm::distance(Vec2(p.z, p.y), Vec2(axle, plan.wheelRadius));
+    };
 
     if (lip > 0) {
         Surface ring = surface.take(kRing);
@@ -253,7 +265,8 @@ void openArch(Surface& surface, const CarPlan& plan, float axle, Detail detail) 
         edge.clear();
         auto first = static_cast<std::uint32_t>(surface.vertices.size());
         for (const auto& e : ring.border(plan.archLipMaterial))
-            if (distance(ring.vertices[e.a].position) < radius + lip * 0.3f && distance(ring.vertices[e.b].position) < radius + lip * 0.3f)
+            if (distance(ring.vertices[e.a].position) < radius + lip * 0.3f &&
+                distance(ring.vertices[e.b].position) < radius + lip * 0.3f)
                 edge.push_back({first + e.b, first + e.a});
         surface.append(ring);
     }
@@ -265,7 +278,8 @@ void openArch(Surface& surface, const CarPlan& plan, float axle, Detail detail) 
     float outer = 0;
     for (auto e : edge) outer = std::max(outer, surface.vertices[e.a].position.x);
     float depth = plan.wheelWidth + 0.16f;
-    Surface drum = turned({{radius + 0.004f, 0}, {radius + 0.004f, -depth}, {0.02f, -depth}}, std::max(8, kArchCorners / 2), Under, 40, -90, 90);
+    Surface drum = turned({{radius + 0.004f, 0}, {radius + 0.004f, -depth}, {0.02f, -depth}}, std::max(8, kArchCorners / 2),
+                          Under, 40, -90, 90);
     Surface housing;
     housing.append(drum, glm::translate(Mat4(1), Vec3(outer - 0.035f, plan.wheelRadius, axle)) *
                              glm::mat4_cast(glm::angleAxis(-kPi / 2, kRight)));
@@ -321,8 +335,10 @@ void fitToBudget(CarModel& model, Detail detail, std::size_t reserved) {
         model.body.simplify(0, tolerance);
         for (auto& part : model.parts)
             for (auto& variant : part.variants) variant.simplify(0, tolerance);
-        if (model.triangles() > budget) low = tolerance;
-        else high = tolerance;
+        if (model.triangles() > budget)
+            low = tolerance;
+        else
+            high = tolerance;
         if (model.triangles() <= budget && model.triangles() > budget * 95 / 100) return;
     }
 }
@@ -349,7 +365,8 @@ Surface CarModel::assembled(std::size_t variant) const {
 
 CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail) {
     CarModel model;
-    Sheet sheet{plan.body.outline.front().y, plan.body.outline.back().y, plan.width / 2, *std::max_element(plan.body.rails.back().heights.begin(), plan.body.rails.back().heights.end())};
+    Sheet sheet{plan.body.outline.front().y, plan.body.outline.back().y, plan.width / 2,
+                *std::max_element(plan.body.rails.back().heights.begin(), plan.body.rails.back().heights.end())};
     Surface body = shellHalf(plan.body, kBody, sheet, true);
     float side = body.maximum().x;
     Surface whole = body; // things are set on it
@@ -376,7 +393,8 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
         Surface piece;
         if (!part.outline.empty()) {
             constexpr int kPart = 3000;
-            body.cut(part.outline, projection(part.view), kPart, {Paint}, part.view == View::Top ? facing(part.view) : Surface::Filter());
+            body.cut(part.outline, projection(part.view), kPart, {Paint},
+                     part.view == View::Top ? facing(part.view) : Surface::Filter());
             piece = body.take(kPart);
             piece.retag(kPart, Paint);
         }
@@ -410,7 +428,8 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
             exhaust.surface.append(carDetails::make(pipe, plan, whole, detail));
             Vec3 tip = pipe.vec3("at");
             for (float s : {-1.0f, 1.0f})
-                if (s > 0 || (tip.x > 0.01f && pipe.flag("mirrored", true))) exhaust.tips.emplace_back(s * tip.x * plan.scaleX, tip.y * plan.scaleY, plan.along.at(tip.z));
+                if (s > 0 || (tip.x > 0.01f && pipe.flag("mirrored", true)))
+                    exhaust.tips.emplace_back(s * tip.x * plan.scaleX, tip.y * plan.scaleY, plan.along.at(tip.z));
         }
         model.exhausts.push_back(exhaust);
     }
@@ -418,7 +437,8 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
     if (detail == Detail::Show) {
         inside = carDetails::interior(plan);
         Surface brake = CarWheel::brake(plan.wheelRadius, detail);
-        for (Vec3 center : model.wheels) inside.append(brake, glm::scale(glm::translate(Mat4(1), center), Vec3(center.x < 0 ? -1 : 1, 1, 1)));
+        for (Vec3 center : model.wheels)
+            inside.append(brake, glm::scale(glm::translate(Mat4(1), center), Vec3(center.x < 0 ? -1 : 1, 1, 1)));
     }
     fitToBudget(model, detail, inside.triangles.size());
     model.body.append(inside);

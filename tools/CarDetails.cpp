@@ -9,9 +9,13 @@ using Detail = CarPlan::Detail;
 
 namespace {
 
-Mat4 at(Vec3 position, Vec3 degrees = Vec3(0)) { return glm::translate(Mat4(1), position) * glm::mat4_cast(maths::euler(degrees)); }
+Mat4 at(Vec3 position, Vec3 degrees = Vec3(0)) {
+    return glm::translate(Mat4(1), position) * glm::mat4_cast(maths::euler(degrees));
+}
 
-int material(const Description& d, int fallback) { return d.has("material") ? static_cast<int>(d.choice("material", names())) : fallback; }
+int material(const Description& d, int fallback) {
+    return d.has("material") ? static_cast<int>(d.choice("material", names())) : fallback;
+}
 
 Vec3 fitted(const CarPlan& plan, Vec3 p) { return {p.x * plan.scaleX, p.y * plan.scaleY, plan.along.at(p.z)}; }
 
@@ -43,7 +47,8 @@ Surface mirror(const Description& d, const CarPlan& plan, const Surface& body, D
             float b = 2 * kPi * static_cast<float>(i) / static_cast<float>(around);
             auto square = [](float v, float power) { return std::copysign(std::pow(std::abs(v), power), v); };
             float spread = std::pow(std::sin(a), 0.7f);
-            Vec3 p(square(std::cos(b), 0.62f) * spread * size.x / 2, square(std::sin(b), 0.62f) * spread * size.y / 2, std::cos(a) * size.z);
+            Vec3 p(square(std::cos(b), 0.62f) * spread * size.x / 2, square(std::sin(b), 0.62f) * spread * size.y / 2,
+                   std::cos(a) * size.z);
             p.y += p.x * 0.10f;
             p.z -= std::max(0.0f, p.x) * 0.25f;
             row.push_back({center + p, {}, {}, {}});
@@ -56,7 +61,8 @@ Surface mirror(const Description& d, const CarPlan& plan, const Surface& body, D
     Polygon outline;
     for (const auto& v : rows.back()) outline.push_back(Vec2(v.position) - Vec2(center));
     outline.pop_back();
-    glass.append(extruded(shrunk(outline, 0.008f), 0.006f, 0, Mirror), at(center + Vec3(0, 0, -0.004f)) * glm::scale(Mat4(1), Vec3(1, 1, 1)));
+    glass.append(extruded(shrunk(outline, 0.008f), 0.006f, 0, Mirror),
+                 at(center + Vec3(0, 0, -0.004f)) * glm::scale(Mat4(1), Vec3(1, 1, 1)));
     glass.append(extruded(outline, 0.004f, 0, Black), at(center));
     shell.append(glass);
     Vec3 from = foot.position - Vec3(0.03f, 0, 0), to = center + Vec3(-size.x * 0.15f, -size.y * 0.25f, size.z * 0.35f);
@@ -90,13 +96,15 @@ Surface pipe(const Description& d, const CarPlan& plan, Detail level) {
     s.append(turned({{inner, depth}, {0, depth}}, sides, Under, 50));
     // Turned along x; points to the rear.
     Surface result;
-    result.append(s, at(place) * glm::scale(Mat4(1), Vec3(stretch.x, stretch.y, 1)) * glm::mat4_cast(glm::angleAxis(kPi / 2, kUp)));
+    result.append(s,
+                  at(place) * glm::scale(Mat4(1), Vec3(stretch.x, stretch.y, 1)) * glm::mat4_cast(glm::angleAxis(kPi / 2, kUp)));
     return result;
 }
 
 Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Detail level) {
     Vec3 place = fitted(plan, d.vec3("at")); // middle of the front edge
-    float half = d.numberIn("span", 0.2f, 3) * plan.scaleX / 2, chord = d.numberIn("chord", 0.05f, 1, 0.25f), thick = d.numberIn("thick", 0.005f, 0.2f, 0.03f);
+    float half = d.numberIn("span", 0.2f, 3) * plan.scaleX / 2, chord = d.numberIn("chord", 0.05f, 1, 0.25f),
+          thick = d.numberIn("thick", 0.005f, 0.2f, 0.03f);
     float rise = d.number("angle", 8), drop = d.number("drop", 0), back = d.number("sweep", 0);
     int steps = level == Detail::Show ? 8 : 3, own = material(d, Paint);
     std::vector<Vec2> profile; // z backwards, y; upside-down aerofoil
@@ -120,15 +128,22 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
     s.smoothByAngle(45);
     if (d.flag("plates", true)) {
         Vec3 end = pointAt(1, {-chord / 2, 0});
-        Polygon plate{{-chord * 0.55f, -thick * 2.6f}, {chord * 0.5f, -thick * 2.2f}, {chord * 0.55f, thick * 0.6f}, {-chord * 0.58f, thick * 1.8f}};
+        Polygon plate{{-chord * 0.55f, -thick * 2.6f},
+                      {chord * 0.5f, -thick * 2.2f},
+                      {chord * 0.55f, thick * 0.6f},
+                      {-chord * 0.58f, thick * 1.8f}};
         s.append(extruded(rounded(plate, 0.02f, 2), 0.012f, 0.002f, own), at(end, {0, -90, 0}));
     }
     if (d.has("stands")) {
         float x = d.number("stands") * plan.scaleX;
         Vec3 top = pointAt(x / half, {-chord * 0.45f, -thick * 0.2f});
         Surface::Vertex foot = onBody(d, body, View::Top, {x, top.z + 0.03f});
-        Polygon stand{{foot.position.z - 0.05f, foot.position.y - 0.02f}, {foot.position.z + 0.07f, foot.position.y - 0.02f}, {top.z + 0.045f, top.y}, {top.z - 0.035f, top.y}};
-        Surface upright = extruded(stand, 0.016f, 0.003f, d.has("standMaterial") ? static_cast<int>(d.choice("standMaterial", names())) : own);
+        Polygon stand{{foot.position.z - 0.05f, foot.position.y - 0.02f},
+                      {foot.position.z + 0.07f, foot.position.y - 0.02f},
+                      {top.z + 0.045f, top.y},
+                      {top.z - 0.035f, top.y}};
+        Surface upright =
+            extruded(stand, 0.016f, 0.003f, d.has("standMaterial") ? static_cast<int>(d.choice("standMaterial", names())) : own);
         // Drawn in (z, y): extruded along x.
         for (auto& v : upright.vertices) {
             v.position = Vec3(x + v.position.z - 0.008f, v.position.y, v.position.x);
@@ -144,7 +159,8 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
 Surface lip(const Description& d, const CarPlan& plan, Detail level) {
     Vec2 range = d.vec2("range"); // z, front first
     float from = plan.along.at(std::max(range.x, range.y)), to = plan.along.at(std::min(range.x, range.y));
-    float y = d.number("y") * plan.scaleY, out = d.numberIn("out", -0.3f, 0.3f), thick = d.numberIn("thick", 0.004f, 0.3f, 0.02f), deep = d.numberIn("deep", 0.02f, 0.6f, 0.12f);
+    float y = d.number("y") * plan.scaleY, out = d.numberIn("out", -0.3f, 0.3f), thick = d.numberIn("thick", 0.004f, 0.3f, 0.02f),
+          deep = d.numberIn("deep", 0.02f, 0.6f, 0.12f);
     float drop = d.number("drop", 0); // how far the outer edge turns down (or up)
     std::vector<Vec2> dense = smoothCurve(plan.body.outline), line;
     for (Vec2 p : dense)
@@ -164,8 +180,10 @@ Surface lip(const Description& d, const CarPlan& plan, Detail level) {
         inner.x = std::max(inner.x, 0.0f);
         std::vector<Surface::Vertex> row;
         float edge = std::min(0.004f, thick / 3);
-        for (Vec3 p : {Vec3(inner.x, y, inner.y), Vec3(outer.x, y - drop, outer.y) - Vec3(normal.x, 0, normal.y) * edge, Vec3(outer.x, y - drop + edge, outer.y),
-                       Vec3(outer.x, y - drop + thick - edge, outer.y), Vec3(outer.x, y - drop + thick, outer.y) - Vec3(normal.x, 0, normal.y) * edge, Vec3(inner.x, y + thick, inner.y)})
+        for (Vec3 p :
+             {Vec3(inner.x, y, inner.y), Vec3(outer.x, y - drop, outer.y) - Vec3(normal.x, 0, normal.y) * edge,
+              Vec3(outer.x, y - drop + edge, outer.y), Vec3(outer.x, y - drop + thick - edge, outer.y),
+              Vec3(outer.x, y - drop + thick, outer.y) - Vec3(normal.x, 0, normal.y) * edge, Vec3(inner.x, y + thick, inner.y)})
             row.push_back({p, {}, {}, {}});
         rows.push_back(row);
     }
@@ -206,26 +224,41 @@ Surface roundLamp(const Description& d, const CarPlan& plan, const Surface& body
     float r = d.numberIn("radius", 0.01f, 0.3f);
     int sides = level == Detail::Show ? 20 : 8, own = material(d, Light);
     Surface s;
-    s.append(turned({{r * 1.12f, -0.04f}, {r * 1.12f, 0.006f}, {r * 1.02f, 0.012f}, {r * 0.96f, 0.004f}}, sides, d.has("ring") ? static_cast<int>(d.choice("ring", names())) : Chrome, 50));
+    s.append(turned({{r * 1.12f, -0.04f}, {r * 1.12f, 0.006f}, {r * 1.02f, 0.012f}, {r * 0.96f, 0.004f}}, sides,
+                    d.has("ring") ? static_cast<int>(d.choice("ring", names())) : Chrome, 50));
     s.append(turned({{r * 0.96f, 0.004f}, {r * 0.7f, 0.010f}, {0, 0.016f}}, sides, own, 60));
     Surface result;
-    result.append(s, at(place.position + Vec3(0, 0, end == 0 ? 0.0f : -0.0f)) * glm::mat4_cast(glm::angleAxis(end == 0 ? -kPi / 2 : kPi / 2, kUp)));
+    result.append(s, at(place.position + Vec3(0, 0, end == 0 ? 0.0f : -0.0f)) *
+                         glm::mat4_cast(glm::angleAxis(end == 0 ? -kPi / 2 : kPi / 2, kUp)));
     return result;
 }
 
 } // namespace
 
 Surface carDetails::make(const Description& d, const CarPlan& plan, const Surface& body, Detail level) {
-    static const std::vector<std::string> kinds{"mirror", "handle", "pipe", "wing", "lip", "block", "box", "tube", "lamp", "plate"};
+    static const std::vector<std::string> kinds{"mirror", "handle", "pipe", "wing", "lip",
+                                                "block",  "box",    "tube", "lamp", "plate"};
     Surface s;
     std::size_t kind = d.choice("kind", kinds);
     switch (kind) {
-    case 0: s = mirror(d, plan, body, level); break;
-    case 1: s = handle(d, plan, body); break;
-    case 2: s = pipe(d, plan, level); break;
-    case 3: s = wing(d, plan, body, level); break;
-    case 4: s = lip(d, plan, level); break;
-    case 5: s = block(d, plan, level); break;
+    case 0:
+        s = mirror(d, plan, body, level);
+        break;
+    case 1:
+        s = handle(d, plan, body);
+        break;
+    case 2:
+        s = pipe(d, plan, level);
+        break;
+    case 3:
+        s = wing(d, plan, body, level);
+        break;
+    case 4:
+        s = lip(d, plan, level);
+        break;
+    case 5:
+        s = block(d, plan, level);
+        break;
     case 6: {
         Vec3 size = d.vec3("size");
         float bevel = d.numberIn("bevel", 0, 0.2f, std::min({size.x, size.y, size.z}) * 0.2f);
@@ -240,11 +273,15 @@ Surface carDetails::make(const Description& d, const CarPlan& plan, const Surfac
             line.push_back(fitted(plan, {p[0], p[1], p[2]}));
         }
         if (line.size() < 2) d.fail("line", "needs at least 2 points");
-        s = tube(d.flag("curved") ? smoothCurve(line, 2) : line, d.numberIn("radius", 0.002f, 0.3f), level == Detail::Show ? 8 : 4, material(d, Black));
+        s = tube(d.flag("curved") ? smoothCurve(line, 2) : line, d.numberIn("radius", 0.002f, 0.3f),
+                 level == Detail::Show ? 8 : 4, material(d, Black));
         break;
     }
-    case 8: s = roundLamp(d, plan, body, level); break;
-    default: break;
+    case 8:
+        s = roundLamp(d, plan, body, level);
+        break;
+    default:
+        break;
     }
     int times = d.has("repeat") ? d.integer("repeat") : 1;
     Vec3 step = d.vec3("step", Vec3(0));
@@ -266,8 +303,15 @@ Surface carDetails::interior(const CarPlan& plan) {
     for (float x : {-half * 0.47f, half * 0.47f}) {
         Polygon back{{0, floor}, {0.14f, floor}, {0.02f, top}, {-0.07f, top}};
         Surface seat = extruded(rounded(back, 0.03f, 2), 0.46f, 0.04f, Seat);
-        seat.append(extruded(rounded({{0.05f, floor}, {0.55f, floor + 0.02f}, {0.55f, floor + 0.16f}, {0.05f, floor + 0.14f}}, 0.03f, 2), 0.46f, 0.03f, Seat));
-        seat.append(extruded(rounded({{-0.08f, top + 0.02f}, {0.01f, top + 0.02f}, {0.0f, std::min(top + 0.19f, roof - 0.1f)}, {-0.07f, std::min(top + 0.19f, roof - 0.1f)}}, 0.02f, 1), 0.24f, 0.03f, Seat),
+        seat.append(
+            extruded(rounded({{0.05f, floor}, {0.55f, floor + 0.02f}, {0.55f, floor + 0.16f}, {0.05f, floor + 0.14f}}, 0.03f, 2),
+                     0.46f, 0.03f, Seat));
+        seat.append(extruded(rounded({{-0.08f, top + 0.02f},
+                                      {0.01f, top + 0.02f},
+                                      {0.0f, std::min(top + 0.19f, roof - 0.1f)},
+                                      {-0.07f, std::min(top + 0.19f, roof - 0.1f)}},
+                                     0.02f, 1),
+                             0.24f, 0.03f, Seat),
                     glm::translate(Mat4(1), Vec3(0, 0, 0.11f)));
         // Drawn in (z, y): turned so that the depth runs along x.
         for (auto& v : seat.vertices) {
@@ -279,7 +323,8 @@ Surface carDetails::interior(const CarPlan& plan) {
     }
     float bench = std::max(seatZ - 0.85f, plan.cabin.middle.back().x + 0.05f); // under the roof
     if (seatZ - bench > 0.55f) s.append(box({half * 1.5f, 0.45f, 0.16f}, 0.04f, Seat), at({0, belt - 0.17f, bench}, {-14, 0, 0}));
-    s.append(box({side.at(front - 0.5f) * 1.75f, 0.24f, 0.40f}, 0.05f, Interior), at({0, belt - 0.13f, front - 0.50f}, {8, 0, 0}));
+    s.append(box({side.at(front - 0.5f) * 1.75f, 0.24f, 0.40f}, 0.05f, Interior),
+             at({0, belt - 0.13f, front - 0.50f}, {8, 0, 0}));
     std::vector<Vec3> ring;
     for (int i = 0; i <= 16; ++i) {
         float a = 2 * kPi * static_cast<float>(i) / 16;

@@ -35,8 +35,10 @@ Xml object(Xml parent, const std::string& name, Vec3 position = Vec3(0), const c
 }
 
 template <typename V> void set(Xml node, const char* name, const V& value) {
-    if constexpr (std::is_same_v<V, std::string>) node.append_attribute(name) = value.c_str();
-    else node.append_attribute(name) = value;
+    if constexpr (std::is_same_v<V, std::string>)
+        node.append_attribute(name) = value.c_str();
+    else
+        node.append_attribute(name) = value;
 }
 
 // One car's template while it is written.
@@ -44,8 +46,8 @@ struct Writer {
     const CarPlan& plan;
     BakeOutput& out;
     bool race;
-    std::string folder;                     // of its meshes
-    std::vector<std::string> painted = {};  // paths of renderers that carry paint
+    std::string folder;                    // of its meshes
+    std::vector<std::string> painted = {}; // paths of renderers that carry paint
 
     Xml renderer(Xml node, const std::string& file, const Surface& surface, const std::string& pathForPaint = "") {
         if (surface.triangles.empty()) return {};
@@ -53,14 +55,13 @@ struct Writer {
         Xml mesh = node.append_child("MeshRenderer");
         set(mesh, "mesh", folder + file);
         if (race) set(mesh, "hideDistance", kFarDistance);
-        bool hasPaint = std::any_of(surface.triangles.begin(), surface.triangles.end(), [](const auto& t) { return t.tag == Paint; });
+        bool hasPaint =
+            std::any_of(surface.triangles.begin(), surface.triangles.end(), [](const auto& t) { return t.tag == Paint; });
         if (hasPaint && !pathForPaint.empty()) painted.push_back(pathForPaint);
         return mesh;
     }
 
-    static std::string numbered(const std::string& name, std::size_t i) {
-        return name + (i < 10 ? "0" : "") + std::to_string(i);
-    }
+    static std::string numbered(const std::string& name, std::size_t i) { return name + (i < 10 ? "0" : "") + std::to_string(i); }
 
     void exhausts(Xml bumper, const CarModel& model) {
         for (std::size_t i = 0; i < model.exhausts.size(); ++i) {
@@ -148,7 +149,9 @@ Vec3 lampPlace(const Surface& car, std::vector<int> tags, bool front, Vec3 fallb
     float count = 0;
     for (const auto& t : car.triangles) {
         if (std::find(tags.begin(), tags.end(), t.tag) == tags.end()) continue;
-        Vec3 middle = (car.vertices[t.corners[0]].position + car.vertices[t.corners[1]].position + car.vertices[t.corners[2]].position) / 3.0f;
+        Vec3 middle =
+            (car.vertices[t.corners[0]].position + car.vertices[t.corners[1]].position + car.vertices[t.corners[2]].position) /
+            3.0f;
         if (middle.x < 0.2f || (middle.z > 0) != front || middle.y > 1.2f) continue;
         sum += middle;
         ++count;
@@ -174,8 +177,11 @@ void writeFlat(BakeOutput& out, const std::string& path, const std::string& mate
         mesh.uvs.emplace_back(p + Vec2(0.5f));
     }
     for (const Polygon& piece : convexPieces(outline)) {
-        auto index = [&](Vec2 p) { return static_cast<std::uint32_t>(std::find(outline.begin(), outline.end(), p) - outline.begin()); };
-        for (std::size_t i = 1; i + 1 < piece.size(); ++i) mesh.indices.insert(mesh.indices.end(), {index(piece[0]), index(piece[i + 1]), index(piece[i])});
+        auto index = [&](Vec2 p) {
+            return static_cast<std::uint32_t>(std::find(outline.begin(), outline.end(), p) - outline.begin());
+        };
+        for (std::size_t i = 1; i + 1 < piece.size(); ++i)
+            mesh.indices.insert(mesh.indices.end(), {index(piece[0]), index(piece[i + 1]), index(piece[i])});
     }
     mesh.parts.push_back({material, 0, static_cast<std::uint32_t>(mesh.indices.size())});
     out.mesh(path, mesh);
@@ -193,7 +199,8 @@ void writeShow(const CarPlan& plan, const CarModel& model, BakeOutput& out) {
     w.wheels(root, model);
 
     Surface whole = model.assembled();
-    Vec3 head = lampPlace(whole, {Light}, true, {0.6f, 0.7f, plan.length / 2}), tail = lampPlace(whole, {TailGlow, Tail}, false, {0.6f, 0.8f, -plan.length / 2});
+    Vec3 head = lampPlace(whole, {Light}, true, {0.6f, 0.7f, plan.length / 2}),
+         tail = lampPlace(whole, {TailGlow, Tail}, false, {0.6f, 0.8f, -plan.length / 2});
     Xml lights = object(root, "Lights");
     for (float side : {-1.0f, 1.0f}) {
         std::string end = side < 0 ? "L" : "R";
@@ -221,7 +228,8 @@ void writeShow(const CarPlan& plan, const CarModel& model, BakeOutput& out) {
     w.save(document, "Cars/" + plan.name + "/show.xml");
 
     out.text("Cars/" + plan.name + "/shadow.mat", "{ \"shader\": \"fade\", \"texture\": \"Cars/" + plan.name + "/shadow\" }\n");
-    writeFlat(out, "Cars/" + plan.name + "/ground.mesh", "Cars/" + plan.name + "/shadow", rectangle({-0.5f, -0.5f}, {0.5f, 0.5f}));
+    writeFlat(out, "Cars/" + plan.name + "/ground.mesh", "Cars/" + plan.name + "/shadow",
+              rectangle({-0.5f, -0.5f}, {0.5f, 0.5f}));
     CarPicture icon = carPictures::portrait(whole, plan, 512, 288), ground2 = carPictures::shadow(whole, plan, kShadowMargin);
     out.image("Cars/" + plan.name + "/icon.png", icon.width, icon.height, icon.rgba);
     out.image("Cars/" + plan.name + "/shadow.png", ground2.width, ground2.height, ground2.rgba);
@@ -255,9 +263,12 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
 
     // Two boxes: body and cabin. They are lifted by a quarter of a metre when the race starts.
     float belt = plan.cabin.rails.front().heights.front();
-    Vec3 cabinLow(-plan.width * 0.38f, belt, plan.cabin.outline.back().y * 0.85f), cabinHigh(plan.width * 0.38f, high.y, plan.cabin.outline.front().y * 0.6f);
+    Vec3 cabinLow(-plan.width * 0.38f, belt, plan.cabin.outline.back().y * 0.85f),
+        cabinHigh(plan.width * 0.38f, high.y, plan.cabin.outline.front().y * 0.6f);
     Vec3 bodyLow(-plan.width / 2, 0.08f, plan.body.outline.back().y), bodyHigh(plan.width / 2, belt, plan.body.outline.front().y);
-    if (high.y > 2) cabinLow.x = -plan.width / 2, cabinHigh.x = plan.width / 2, cabinLow.z = bodyLow.z, cabinHigh.z = bodyHigh.z; // a box on wheels
+    if (high.y > 2)
+        cabinLow.x = -plan.width / 2, cabinHigh.x = plan.width / 2, cabinLow.z = bodyLow.z,
+        cabinHigh.z = bodyHigh.z; // a box on wheels
     for (auto [name, a, b] : {std::tuple{"BodyBox", bodyLow, bodyHigh}, std::tuple{"CabinBox", cabinLow, cabinHigh}}) {
         Xml box = object(meshes, name).append_child("BoxCollider");
         set(box, "center", text((a + b) / 2.0f));
@@ -286,7 +297,8 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
         set(car, (std::string("wheel") + ends[i]).c_str(), std::string("CarBody/Wheels/Wheel/") + wheelNames[i]);
     }
 
-    Vec3 head = lampPlace(whole, {Light}, true, {0.6f, 0.7f, high.z}), tail = lampPlace(whole, {TailGlow, Tail}, false, {0.6f, 0.8f, low.z});
+    Vec3 head = lampPlace(whole, {Light}, true, {0.6f, 0.7f, high.z}),
+         tail = lampPlace(whole, {TailGlow, Tail}, false, {0.6f, 0.8f, low.z});
     Xml lights = object(body, "Lights");
     for (float side : {-1.0f, 1.0f}) {
         std::string end = side < 0 ? "L" : "R";
@@ -321,7 +333,8 @@ void bakeCar(const Description& car, BakeOutput& out) {
     Description rimText = Description::read(out.dependsOn(rimPath), "data/" + rimPath);
     CarPlan plan = CarPlan::read(car, style);
     CarWheel rim = CarWheel::read(rimText);
-    if (!plan.traffic) writeShow(plan, CarModel::build(plan, rim, Detail::Show), out);
+    if (!plan.traffic)
+        writeShow(plan, CarModel::build(plan, rim, Detail::Show), out);
     else {
         CarModel show = CarModel::build(plan, rim, Detail::Race);
         CarPicture shadow = carPictures::shadow(show.assembled(), plan, kShadowMargin);
@@ -361,12 +374,14 @@ void bakeWheel(const Description& description, BakeOutput& out) {
 MeshData carMesh(const Surface& given, bool race, std::vector<Finish> slots) {
     Surface surface = given;
     std::erase_if(surface.triangles, [&](const auto& t) {
-        Vec3 a = given.vertices[t.corners[0]].position, b = given.vertices[t.corners[1]].position, c = given.vertices[t.corners[2]].position;
+        Vec3 a = given.vertices[t.corners[0]].position, b = given.vertices[t.corners[1]].position,
+             c = given.vertices[t.corners[2]].position;
         return glm::length(glm::cross(b - a, c - a)) < 1e-9f;
     });
     if (slots.empty())
         for (Finish finish : {Finish::Paint, Finish::Gloss, Finish::Trim, Finish::Metal, Finish::Lamps, Finish::Glass})
-            if (std::any_of(surface.triangles.begin(), surface.triangles.end(), [&](const auto& t) { return finishOf(t.tag, race) == finish; }))
+            if (std::any_of(surface.triangles.begin(), surface.triangles.end(),
+                            [&](const auto& t) { return finishOf(t.tag, race) == finish; }))
                 slots.push_back(finish);
     MeshData mesh;
     for (Finish finish : slots) {
@@ -380,7 +395,8 @@ MeshData carMesh(const Surface& given, bool race, std::vector<Finish> slots) {
                     const auto& v = surface.vertices[corner];
                     Vec3 normal = glm::length(v.normal) > 0.5f ? v.normal : kUp;
                     // Darker near the ground and where the surface looks down.
-                    float shade = glm::mix(0.72f, 1.0f, maths::clamp01(v.position.y / 0.45f)) * (1 + 0.35f * std::min(0.0f, normal.y));
+                    float shade =
+                        glm::mix(0.72f, 1.0f, maths::clamp01(v.position.y / 0.45f)) * (1 + 0.35f * std::min(0.0f, normal.y));
                     Color color = finish == Finish::Paint || finish == Finish::Glass ? Color(1) : lookOf(t.tag).color;
                     if (race && lookOf(t.tag).metallic > 0.5f) color *= Color(0.55f, 0.55f, 0.55f, 1); // there is no metal here
                     if (finish != Finish::Lamps && finish != Finish::Glass) color *= Color(shade, shade, shade, 1);

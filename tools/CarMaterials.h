@@ -9,8 +9,32 @@
 namespace carMaterials {
 
 enum Tag {
-    Paint, Glass, Black, Plastic, Chrome, Lamp, Light, Tail, TailGlow, Indicator, Reverse, Rim, RimDark, Tyre, Disc, Caliper,
-    Interior, Seat, Under, Gap, Grille, Carbon, Mirror, Plate, Cargo, Hole,
+    Paint,
+    Glass,
+    Black,
+    Plastic,
+    Chrome,
+    Lamp,
+    Light,
+    Tail,
+    TailGlow,
+    Indicator,
+    Reverse,
+    Rim,
+    RimDark,
+    Tyre,
+    Disc,
+    Caliper,
+    Interior,
+    Seat,
+    Under,
+    Gap,
+    Grille,
+    Carbon,
+    Mirror,
+    Plate,
+    Cargo,
+    Hole,
     Count
 };
 

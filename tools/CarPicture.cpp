@@ -58,7 +58,8 @@ CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int wi
     std::vector<Pixel> pixels(static_cast<std::size_t>(w * h));
     float size = std::max(plan.length, plan.height * 2.2f);
     Vec3 target(0, plan.height * 0.46f, 0), eye = target + maths::normalized(Vec3(0.66f, 0.24f, 0.80f)) * size * 2.6f;
-    Vec3 forward = maths::normalized(target - eye), right = maths::normalized(glm::cross(kUp, forward)), up = glm::cross(forward, right);
+    Vec3 forward = maths::normalized(target - eye), right = maths::normalized(glm::cross(kUp, forward)),
+         up = glm::cross(forward, right);
     float zoom = static_cast<float>(w) * 2.45f;
     Vec3 lamp = maths::normalized(Vec3(0.35f, 0.8f, 0.6f));
 
@@ -72,7 +73,8 @@ CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int wi
                 v[i] = &car.vertices[t.corners[i]];
                 Vec3 way = v[i]->position - eye;
                 far[i] = glm::dot(way, forward);
-                p[i] = Vec2(static_cast<float>(w) / 2 + glm::dot(way, right) * zoom / far[i], static_cast<float>(h) / 2 - glm::dot(way, up) * zoom / far[i]);
+                p[i] = Vec2(static_cast<float>(w) / 2 + glm::dot(way, right) * zoom / far[i],
+                            static_cast<float>(h) / 2 - glm::dot(way, up) * zoom / far[i]);
             }
             Vec3 face = glm::cross(v[1]->position - v[0]->position, v[2]->position - v[0]->position);
             if (glm::dot(face, eye - v[0]->position) <= 0) continue;
@@ -85,7 +87,8 @@ CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int wi
                 Vec3 at = v[0]->position * a + v[1]->position * b + v[2]->position * c, toEye = maths::normalized(eye - at);
                 float facing = std::max(0.0f, glm::dot(n, toEye));
                 Vec3 around = glm::mix(Vec3(0.12f), Vec3(0.55f, 0.58f, 0.64f), n.y * 0.5f + 0.5f);
-                Vec3 light = base * (1 - look.metallic) * (around + Vec3(1.2f) * std::max(0.0f, glm::dot(n, lamp))) + base * look.glow * 2.0f;
+                Vec3 light = base * (1 - look.metallic) * (around + Vec3(1.2f) * std::max(0.0f, glm::dot(n, lamp))) +
+                             base * look.glow * 2.0f;
                 float edge = 0.05f * look.smoothness + 0.8f * look.smoothness * std::pow(1 - facing, 5.0f);
                 Vec3 mirror = glm::mix(Vec3(edge), base, look.metallic);
                 light += studio(2 * glm::dot(n, toEye) * n - toEye, look.smoothness) * mirror;
@@ -103,7 +106,8 @@ CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int wi
             Vec3 color(0);
             float cover = 0;
             for (int k = 0; k < kSamples * kSamples; ++k) {
-                const Pixel& pixel = pixels[static_cast<std::size_t>((y * kSamples + k / kSamples) * w + x * kSamples + k % kSamples)];
+                const Pixel& pixel =
+                    pixels[static_cast<std::size_t>((y * kSamples + k / kSamples) * w + x * kSamples + k % kSamples)];
                 Vec3 c = pixel.color;
                 c = glm::clamp(c * (2.51f * c + 0.03f) / (c * (2.43f * c + 0.59f) + 0.14f), Vec3(0), Vec3(1)); // film curve
                 color += c * pixel.cover;
@@ -111,7 +115,8 @@ CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int wi
             }
             if (cover > 0) color /= cover;
             color = glm::pow(color, Vec3(1 / 2.2f));
-            picture.rgba.insert(picture.rgba.end(), {byte(color.r), byte(color.g), byte(color.b), byte(cover / (kSamples * kSamples))});
+            picture.rgba.insert(picture.rgba.end(),
+                                {byte(color.r), byte(color.g), byte(color.b), byte(cover / (kSamples * kSamples))});
         }
     }
     return picture;
@@ -142,7 +147,8 @@ CarPicture carPictures::shadow(const Surface& car, const CarPlan& plan, float ma
                     float sum = 0;
                     for (int k = -reach; k <= reach; ++k) {
                         int sx = upright ? x : x + k, sy = upright ? y + k : y;
-                        if (sx >= 0 && sy >= 0 && sx < kWidth && sy < kHeight) sum += dark[static_cast<std::size_t>(sy * kWidth + sx)];
+                        if (sx >= 0 && sy >= 0 && sx < kWidth && sy < kHeight)
+                            sum += dark[static_cast<std::size_t>(sy * kWidth + sx)];
                     }
                     soft[static_cast<std::size_t>(y * kWidth + x)] = sum / static_cast<float>(2 * reach + 1);
                 }

@@ -21,9 +21,12 @@ std::vector<Vec2> points(const Description& d, std::string_view key, std::size_t
 
 Vec2 CarPlan::fit(View view, Vec2 p) const {
     switch (view) {
-    case View::Side: return {along.at(p.x), p.y * scaleY};
-    case View::Top: return {p.x * scaleX, along.at(p.y)};
-    default: return {p.x * scaleX, p.y * scaleY};
+    case View::Side:
+        return {along.at(p.x), p.y * scaleY};
+    case View::Top:
+        return {p.x * scaleX, along.at(p.y)};
+    default:
+        return {p.x * scaleX, p.y * scaleY};
     }
 }
 
@@ -31,7 +34,8 @@ CarPlan::Shell CarPlan::readShell(const Description& d) const {
     Shell shell;
     for (Vec2 p : points(d, "outline", 4)) shell.outline.push_back(fit(View::Top, p));
     std::vector<float> drawn = d.numbers("stations");
-    if (drawn.size() < 2 || !std::is_sorted(drawn.rbegin(), drawn.rend())) d.fail("stations", "must run from the front (large z) to the rear");
+    if (drawn.size() < 2 || !std::is_sorted(drawn.rbegin(), drawn.rend()))
+        d.fail("stations", "must run from the front (large z) to the rear");
     for (float z : drawn) shell.stations.push_back(along.at(z));
     for (const Description& r : d.list("rails")) {
         Rail rail;
@@ -40,7 +44,8 @@ CarPlan::Shell CarPlan::readShell(const Description& d) const {
         for (auto* values : {&rail.heights, &rail.insets}) {
             if (values->size() == 1) values->resize(drawn.size(), values->front());
             if (values->size() != drawn.size())
-                r.fail(values == &rail.heights ? "y" : "in", "needs one number or one per station (" + std::to_string(drawn.size()) + ")");
+                r.fail(values == &rail.heights ? "y" : "in",
+                       "needs one number or one per station (" + std::to_string(drawn.size()) + ")");
         }
         for (float& y : rail.heights) y *= scaleY;
         for (float& x : rail.insets) x *= scaleX;
@@ -142,7 +147,8 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
     Description arches = own("arches");
     plan.archGap = arches.numberIn("gap", 0.01f, 0.3f);
     plan.archLip = arches.numberIn("lip", 0, 0.1f);
-    plan.archLipMaterial = arches.has("material") ? static_cast<int>(arches.choice("material", carMaterials::names())) : carMaterials::Paint;
+    plan.archLipMaterial =
+        arches.has("material") ? static_cast<int>(arches.choice("material", carMaterials::names())) : carMaterials::Paint;
     plan.wheelInset = arches.numberIn("wheelInset", -0.1f, 0.3f, 0.02f);
     plan.rim = car.text("rim");
 
@@ -159,17 +165,18 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
     }
     if (car.has("parts") || style.has("parts"))
         for (const auto& [name, d] : own("parts").members()) {
-        Part part;
-        part.name = name;
-        if (d.has("view")) part.view = static_cast<View>(d.choice("view", kViews));
-        if (d.has("outline"))
-            for (Vec2 p : points(d, "outline", 3)) part.outline.push_back(plan.fit(part.view, p));
-        for (const Description& v : d.list("variants")) part.variants.push_back({plan.readShapes(v), v.list("extras")});
-        if (part.variants.empty()) d.fail("variants", "needs at least the stock variant");
-        plan.parts.push_back(part);
-    }
+            Part part;
+            part.name = name;
+            if (d.has("view")) part.view = static_cast<View>(d.choice("view", kViews));
+            if (d.has("outline"))
+                for (Vec2 p : points(d, "outline", 3)) part.outline.push_back(plan.fit(part.view, p));
+            for (const Description& v : d.list("variants")) part.variants.push_back({plan.readShapes(v), v.list("extras")});
+            if (part.variants.empty()) d.fail("variants", "needs at least the stock variant");
+            plan.parts.push_back(part);
+        }
     if (car.has("exhausts") || style.has("exhausts"))
-        for (const Description& exhaust : (car.has("exhausts") ? car : style).list("exhausts")) plan.exhausts.push_back(exhaust.list("pipes"));
+        for (const Description& exhaust : (car.has("exhausts") ? car : style).list("exhausts"))
+            plan.exhausts.push_back(exhaust.list("pipes"));
     Vec3 plate = (car.has("plate") ? car : style).vec3("plate", Vec3(0, 0.6f, -2));
     plan.plate = {0, plate.y * plan.scaleY, plan.along.at(plate.z)};
     return plan;

@@ -19,11 +19,11 @@ struct CarPlan {
         bool crease = false;
     };
     struct Shell {
-        std::vector<Vec2> outline;    // x, z from the front middle to the rear middle
-        std::vector<float> stations;  // z
-        std::vector<Rail> rails;      // from the bottom up
-        std::vector<Vec2> middle;     // z, y: height of the cap along the middle
-        float crown = 2;              // 1: the cap is a ridge; 4: nearly flat, with round edges
+        std::vector<Vec2> outline;       // x, z from the front middle to the rear middle
+        std::vector<float> stations;     // z
+        std::vector<Rail> rails;         // from the bottom up
+        std::vector<Vec2> middle;        // z, y: height of the cap along the middle
+        float crown = 2;                 // 1: the cap is a ridge; 4: nearly flat, with round edges
         float frontEnd = 0, rearEnd = 0; // z where the ends begin
     };
     // A region cut out of the surface, and what it is made of.
@@ -33,7 +33,7 @@ struct CarPlan {
         std::vector<int> on{carMaterials::Paint}; // what it is cut from
         View view = View::Side;
         shapes::Polygon outline;
-        float push = 0; // metres along the surface's normal
+        float push = 0;  // metres along the surface's normal
         float slope = 0; // metres over which it is pushed: a chamfer in place of a wall
         float until = 0; // in the front and rear view: ends at this z, where the shape wraps round the corner; 0: nowhere
         Detail from = Detail::Race;

@@ -32,18 +32,28 @@ Surface CarWheel::build(float radius, float width, Detail detail) const {
     std::vector<Vec2> tread;
     if (show) {
         float side = radius - rim, shoulder = std::min(0.03f, side * 0.4f);
-        tread = {{rim, -edge}, {radius - shoulder, -half + 0.004f}, {radius, -half + 0.03f}, {radius, half - 0.03f},
-                 {radius - shoulder, half - 0.006f}, {rim + side * 0.5f, half}, {rim, edge}};
+        tread = {{rim, -edge},
+                 {radius - shoulder, -half + 0.004f},
+                 {radius, -half + 0.03f},
+                 {radius, half - 0.03f},
+                 {radius - shoulder, half - 0.006f},
+                 {rim + side * 0.5f, half},
+                 {rim, edge}};
     } else {
-        tread = {{rim, -edge}, {radius, -half + 0.015f}, {radius, half - 0.02f}, {rim + (radius - rim) * 0.6f, half}, {rim, edge}};
+        tread = {
+            {rim, -edge}, {radius, -half + 0.015f}, {radius, half - 0.02f}, {rim + (radius - rim) * 0.6f, half}, {rim, edge}};
     }
     wheel.append(turned(tread, segments, Tyre, 50));
     // The lip runs from the tyre's bead inwards into the barrel.
-    if (show) wheel.append(turned({{rim, edge}, {rim - 0.006f, edge + 0.005f}, {rim - 0.016f, edge - 0.012f}}, segments, lip, 40));
-    if (detail != Detail::Far) wheel.append(turned({{rim - (show ? 0.016f : 0), edge - (show ? 0.012f : 0)}, {rim - 0.03f, -half * 0.6f}}, segments, RimDark, 60));
+    if (show)
+        wheel.append(turned({{rim, edge}, {rim - 0.006f, edge + 0.005f}, {rim - 0.016f, edge - 0.012f}}, segments, lip, 40));
+    if (detail != Detail::Far)
+        wheel.append(turned({{rim - (show ? 0.016f : 0), edge - (show ? 0.012f : 0)}, {rim - 0.03f, -half * 0.6f}}, segments,
+                            RimDark, 60));
     // A dark wall behind the spokes hides the wheel housing.
-    wheel.append(turned({{rim - 0.03f, detail == Detail::Far ? edge : -half * 0.6f}, {0, detail == Detail::Far ? edge : -half * 0.6f}},
-                        std::max(8, segments / 2), detail == Detail::Far ? material : Under, 60));
+    wheel.append(
+        turned({{rim - 0.03f, detail == Detail::Far ? edge : -half * 0.6f}, {0, detail == Detail::Far ? edge : -half * 0.6f}},
+               std::max(8, segments / 2), detail == Detail::Far ? material : Under, 60));
     if (detail == Detail::Far) return wheel;
 
     // Face of the spokes along the radius: the hub lies deeper than the rim.
@@ -90,7 +100,8 @@ Surface CarWheel::build(float radius, float width, Detail detail) const {
     if (cover) wheel.append(turned({{rim * 0.78f, faceRim - 0.02f}, {hubRadius, x}}, segments, material, 40));
     std::vector<Vec2> cap{{hubRadius, x - 0.03f}, {hubRadius * 0.95f, x}, {show ? hubRadius * 0.45f : 0, x + 0.003f}};
     wheel.append(turned(cap, show ? 16 : 8, material, 40));
-    if (show) wheel.append(turned({{hubRadius * 0.45f, x + 0.003f}, {hubRadius * 0.4f, x + 0.012f}, {0, x + 0.014f}}, 12, Black, 50));
+    if (show)
+        wheel.append(turned({{hubRadius * 0.45f, x + 0.003f}, {hubRadius * 0.4f, x + 0.012f}, {0, x + 0.014f}}, 12, Black, 50));
     if (show) {
         for (int i = 0; i < 5; ++i) {
             float a = (72.0f * static_cast<float>(i) + 36) * kDegToRad;
@@ -106,7 +117,13 @@ Surface CarWheel::brake(float radius, Detail detail) {
     if (detail != Detail::Show) return brake;
     float r = radius * 0.62f;
     brake.append(turned({{r, -0.014f}, {r, 0.0f}, {r * 0.55f, 0.0f}, {r * 0.5f, 0.02f}}, 20, Disc, 40));
-    Surface caliper = turned({{r * 0.66f, -0.03f}, {r * 1.06f, -0.03f}, {r * 1.06f, 0.018f}, {r * 0.98f, 0.026f}, {r * 0.66f, 0.026f}, {r * 0.66f, -0.03f}}, 6, Caliper, 35, -28, 28);
+    Surface caliper = turned({{r * 0.66f, -0.03f},
+                              {r * 1.06f, -0.03f},
+                              {r * 1.06f, 0.018f},
+                              {r * 0.98f, 0.026f},
+                              {r * 0.66f, 0.026f},
+                              {r * 0.66f, -0.03f}},
+                             6, Caliper, 35, -28, 28);
     brake.append(caliper, glm::mat4_cast(glm::angleAxis(kPi, kUp)) * glm::scale(Mat4(1), Vec3(-1, 1, 1)));
     return brake;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-
 #include "MeshShapes.h"
 #include "SceneryText.h"
 
@@ -41,7 +40,8 @@ struct Sheet {
             for (int x = pixel(low.x); x <= pixel(high.x); ++x) {
                 int inside = 0;
                 for (int k = 0; k < kSamples * kSamples; ++k) {
-                    Vec2 at(static_cast<float>(x) + (static_cast<float>(k % kSamples) + 0.5f) / kSamples, static_cast<float>(y) + (static_cast<float>(k / kSamples) + 0.5f) / kSamples);
+                    Vec2 at(static_cast<float>(x) + (static_cast<float>(k % kSamples) + 0.5f) / kSamples,
+                            static_cast<float>(y) + (static_cast<float>(k / kSamples) + 0.5f) / kSamples);
                     inside += contains(shape, at / static_cast<float>(kSize));
                 }
                 if (inside > 0) blend(x, kSize - 1 - y, color, static_cast<float>(inside) / (kSamples * kSamples));
@@ -52,7 +52,8 @@ struct Sheet {
         std::uint8_t* p = &rgba[static_cast<std::size_t>((row * kSize + x) * 4)];
         float over = color.a * share, under = static_cast<float>(p[3]) / 255 * (1 - over), all = over + under;
         for (int c = 0; c < 3; ++c)
-            p[c] = static_cast<std::uint8_t>((color[c] * 255 * over + static_cast<float>(p[c]) * under) / std::max(all, 1e-4f) + 0.5f);
+            p[c] = static_cast<std::uint8_t>((color[c] * 255 * over + static_cast<float>(p[c]) * under) / std::max(all, 1e-4f) +
+                                             0.5f);
         p[3] = static_cast<std::uint8_t>(all * 255 + 0.5f);
     }
 };
@@ -120,7 +121,9 @@ void bakePlates(const Description& plates, BakeOutput& out) {
         mesh.indices = {0, 1, 2, 0, 2, 3};
         mesh.parts.push_back({sheet, 0, 6});
         out.mesh("License/plate_" + name + ".mesh", mesh);
-        out.text("License/License_" + name + ".xml", "<object name=\"License_" + name + "\" layer=\"Vehicle\">\n <MeshRenderer mesh=\"License/plate_" + name + "\" hideDistance=\"45\"/>\n</object>\n");
+        out.text("License/License_" + name + ".xml", "<object name=\"License_" + name +
+                                                         "\" layer=\"Vehicle\">\n <MeshRenderer mesh=\"License/plate_" + name +
+                                                         "\" hideDistance=\"45\"/>\n</object>\n");
     }
 }
 

@@ -40,8 +40,10 @@ struct CountingIterator {
 
     reference operator*() const { return *at; }
     CountingIterator& operator++() {
-        if (*at == '\n') ++lines->now;
-        else if (*at != ' ' && *at != '\t' && *at != '\r') lines->ofToken = lines->now;
+        if (*at == '\n')
+            ++lines->now;
+        else if (*at != ' ' && *at != '\t' && *at != '\r')
+            lines->ofToken = lines->now;
         ++at;
         return *this;
     }

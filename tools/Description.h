@@ -21,7 +21,7 @@ public:
     static Description read(const std::filesystem::path& file, std::string shownName = "");
     static Description parse(std::string_view text, const std::string& shownName);
 
-    const std::string& file() const; // as shown in errors
+    const std::string& file() const;                  // as shown in errors
     const std::string& name() const { return name_; } // file name without folder and extension
     int line() const;
 
@@ -44,14 +44,14 @@ public:
     Vec3 vec3(std::string_view key, Vec3 fallback) const;
     Color color(std::string_view key) const; // "#rrggbb", "#rrggbbaa" or [r, g, b(, a)] in 0..1
     Color color(std::string_view key, Color fallback) const;
-    std::vector<float> numbers(std::string_view key) const;                // a list, or one number; empty when missing
-    std::vector<std::vector<float>> rows(std::string_view key) const;      // list of lists of numbers; empty when missing
-    std::vector<std::string> texts(std::string_view key) const;            // empty when missing
-    Description part(std::string_view key) const;                          // nested object
-    std::vector<Description> list(std::string_view key) const;             // list of objects; empty when missing
-    std::vector<std::string> keys() const;                                 // of all fields, in order of the file
-    const std::vector<std::string>& names() const;                         // of all fields, in order of the file
-    std::vector<std::pair<std::string, Description>> members() const;      // nested objects in order of the file
+    std::vector<float> numbers(std::string_view key) const;           // a list, or one number; empty when missing
+    std::vector<std::vector<float>> rows(std::string_view key) const; // list of lists of numbers; empty when missing
+    std::vector<std::string> texts(std::string_view key) const;       // empty when missing
+    Description part(std::string_view key) const;                     // nested object
+    std::vector<Description> list(std::string_view key) const;        // list of objects; empty when missing
+    std::vector<std::string> keys() const;                            // of all fields, in order of the file
+    const std::vector<std::string>& names() const;                    // of all fields, in order of the file
+    std::vector<std::pair<std::string, Description>> members() const; // nested objects in order of the file
 
     [[noreturn]] void fail(std::string_view key, const std::string& message) const;
     void checkAllRead() const; // a field that nobody asked for is misspelt: fails

@@ -154,7 +154,8 @@ Polygon band(const std::vector<Vec2>& line, float width) {
 bool contains(const Polygon& p, Vec2 q) {
     bool inside = false;
     for (std::size_t i = 0, k = p.size() - 1; i < p.size(); k = i++)
-        if ((p[i].y > q.y) != (p[k].y > q.y) && q.x < (p[k].x - p[i].x) * (q.y - p[i].y) / (p[k].y - p[i].y) + p[i].x) inside = !inside;
+        if ((p[i].y > q.y) != (p[k].y > q.y) && q.x < (p[k].x - p[i].x) * (q.y - p[i].y) / (p[k].y - p[i].y) + p[i].x)
+            inside = !inside;
     return inside;
 }
 
@@ -229,7 +230,8 @@ void Surface::addNet(const std::vector<std::vector<Vertex>>& rows, int tag, cons
         for (std::uint32_t i = 0; i + 1 < rows[r].size(); ++i) {
             std::uint32_t a = below + i, b = below + i + 1, c = above + i + 1, d = above + i;
             // The shorter diagonal follows the shape better.
-            if (glm::distance(vertices[a].position, vertices[c].position) <= glm::distance(vertices[b].position, vertices[d].position)) {
+            if (glm::distance(vertices[a].position, vertices[c].position) <=
+                glm::distance(vertices[b].position, vertices[d].position)) {
                 triangle(a, b, c);
                 triangle(a, c, d);
             } else {
@@ -286,7 +288,8 @@ void Surface::smoothByAngle(float degrees) {
     std::vector<Vec3> faces(triangles.size());
     for (std::size_t i = 0; i < triangles.size(); ++i) {
         const auto& c = triangles[i].corners;
-        faces[i] = glm::cross(vertices[c[1]].position - vertices[c[0]].position, vertices[c[2]].position - vertices[c[0]].position);
+        faces[i] =
+            glm::cross(vertices[c[1]].position - vertices[c[0]].position, vertices[c[2]].position - vertices[c[0]].position);
         for (std::size_t k = 0; k < 3; ++k) around[PlaceKey(vertices[c[k]].position)].push_back({i, k});
     }
     std::vector<Vertex> fresh;
@@ -300,7 +303,8 @@ void Surface::smoothByAngle(float degrees) {
             v.normal = maths::normalized(glm::length(sum) > 0 ? sum : own);
             std::uint32_t index = UINT32_MAX;
             for (std::uint32_t m : made)
-                if (glm::distance(fresh[m].normal, v.normal) < 0.01f && fresh[m].place == v.place && fresh[m].uv == v.uv) index = m;
+                if (glm::distance(fresh[m].normal, v.normal) < 0.01f && fresh[m].place == v.place && fresh[m].uv == v.uv)
+                    index = m;
             if (index == UINT32_MAX) {
                 index = static_cast<std::uint32_t>(fresh.size());
                 fresh.push_back(v);
@@ -478,8 +482,9 @@ void Surface::cut(const Polygon& outline, const Projection& projection, int newT
                     }
                 }
                 auto fan = [&](const std::vector<std::uint32_t>& ring, std::vector<Triangle>& to) {
-                    std::size_t start = ring.size() == 4 && glm::distance(vertices[ring[1]].position, vertices[ring[3]].position) <
-                                                                glm::distance(vertices[ring[0]].position, vertices[ring[2]].position);
+                    std::size_t start =
+                        ring.size() == 4 && glm::distance(vertices[ring[1]].position, vertices[ring[3]].position) <
+                                                glm::distance(vertices[ring[0]].position, vertices[ring[2]].position);
                     for (std::size_t k = 1; k + 1 < ring.size(); ++k)
                         to.push_back({{ring[start], ring[start + k], ring[(start + k + 1) % ring.size()]}, t.tag});
                 };
@@ -509,7 +514,9 @@ Surface Surface::take(int tag) {
     return result;
 }
 
-void Surface::remove(int tag) { std::erase_if(triangles, [&](const Triangle& t) { return t.tag == tag; }); }
+void Surface::remove(int tag) {
+    std::erase_if(triangles, [&](const Triangle& t) { return t.tag == tag; });
+}
 
 void Surface::retag(int from, int to) {
     for (Triangle& t : triangles)
@@ -677,7 +684,8 @@ MeshData Surface::mesh(const std::function<std::string(int)>& material) const {
         mesh.uvs.push_back(v.uv);
     }
     for (const auto& [tag, indices] : runs) {
-        mesh.parts.push_back({material(tag), static_cast<std::uint32_t>(mesh.indices.size()), static_cast<std::uint32_t>(indices.size())});
+        mesh.parts.push_back(
+            {material(tag), static_cast<std::uint32_t>(mesh.indices.size()), static_cast<std::uint32_t>(indices.size())});
         mesh.indices.insert(mesh.indices.end(), indices.begin(), indices.end());
     }
     mesh.mergeParts();

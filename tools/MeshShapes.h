@@ -59,18 +59,19 @@ struct Surface {
 
     // Net of points; rows of equal length. Faces look towards cross(along the row, to the next row).
     // A row named in `creases` is a sharp line across the net.
-    void addNet(const std::vector<std::vector<Vertex>>& rows, int tag, const std::vector<bool>& creases = {}, bool flipped = false);
+    void addNet(const std::vector<std::vector<Vertex>>& rows, int tag, const std::vector<bool>& creases = {},
+                bool flipped = false);
     void append(const Surface& other, const Mat4& transform = Mat4(1));
     void addMirrored(); // the other half: x turns to -x
 
-    void smooth();                       // normals from the triangles around each vertex, by shared index
-    void smoothByAngle(float degrees);   // normals by shared position; sharper edges stay sharp
-    void flattenMiddle();                // normals on x = 0 get no x part, so that halves meet without a seam
+    void smooth();                     // normals from the triangles around each vertex, by shared index
+    void smoothByAngle(float degrees); // normals by shared position; sharper edges stay sharp
+    void flattenMiddle();              // normals on x = 0 get no x part, so that halves meet without a seam
 
     // Splits triangles along the outline and gives those inside a new tag. Neighbours stay joined.
     void cut(const Polygon& outline, const Projection& projection, int newTag, const std::vector<int>& onlyTags = {},
              const Filter& filter = {});
-    Surface take(int tag);               // moves these triangles out
+    Surface take(int tag); // moves these triangles out
     void remove(int tag);
     void retag(int from, int to);
     std::vector<Edge> border(int tag, bool withMiddle = false) const; // edges towards other tags or nothing; without x = 0
@@ -94,9 +95,9 @@ struct Surface {
 
 // Solids; all centred on their axis.
 Surface box(Vec3 size, float bevel, int tag);
-Surface turned(const std::vector<Vec2>& profile, int segments, int tag, float smoothAngle = 40,
-               float fromDegrees = 0, float toDegrees = 360); // profile: (radius, x) turned round the x axis,
-                                                                 // running towards +x the outside is in front
+Surface turned(const std::vector<Vec2>& profile, int segments, int tag, float smoothAngle = 40, float fromDegrees = 0,
+               float toDegrees = 360);                                       // profile: (radius, x) turned round the x axis,
+                                                                             // running towards +x the outside is in front
 Surface extruded(const Polygon& outline, float depth, float bevel, int tag); // outline in x, y; towards +z
 Surface tube(const std::vector<Vec3>& line, float radius, int sides, int tag, bool closed = false);
 Surface sphere(Vec3 radii, int segments, int rings, int tag);

@@ -82,7 +82,8 @@ void Surface::simplify(std::size_t target, float tolerance) {
         bool plain = sides.size() == 2 && triangles[sides[0].triangle].tag == triangles[sides[1].triangle].tag;
         if (plain) {
             auto same = [&](std::uint32_t v, std::uint32_t w) {
-                return v == w || (glm::dot(vertices[v].normal, vertices[w].normal) > 0.995f && glm::distance(vertices[v].uv, vertices[w].uv) < 0.02f);
+                return v == w || (glm::dot(vertices[v].normal, vertices[w].normal) > 0.995f &&
+                                  glm::distance(vertices[v].uv, vertices[w].uv) < 0.02f);
             };
             plain = same(sides[0].a, sides[1].b) && same(sides[0].b, sides[1].a);
         }
@@ -119,7 +120,9 @@ void Surface::simplify(std::size_t target, float tolerance) {
         double area = 1e-7;
         for (std::uint32_t t : around[from]) {
             if (gone[t]) continue;
-            area += glm::length(glm::cross(points[corner(t, 1)] - points[corner(t, 0)], points[corner(t, 2)] - points[corner(t, 0)])) / 2;
+            area += glm::length(
+                        glm::cross(points[corner(t, 1)] - points[corner(t, 0)], points[corner(t, 2)] - points[corner(t, 0)])) /
+                    2;
         }
         double cost = std::max(0.0, errors[from].at(points[to]));
         // Bent reflections show as much as a moved outline.
@@ -156,7 +159,9 @@ void Surface::simplify(std::size_t target, float tolerance) {
         if (shared.empty()) continue;
         double area = 1e-9;
         for (std::uint32_t t : own)
-            area += glm::length(glm::cross(points[corner(t, 1)] - points[corner(t, 0)], points[corner(t, 2)] - points[corner(t, 0)])) / 2;
+            area += glm::length(
+                        glm::cross(points[corner(t, 1)] - points[corner(t, 0)], points[corner(t, 2)] - points[corner(t, 0)])) /
+                    2;
         if (step.cost / area > limit) continue;
         // On a line only along it.
         bool sound = true;
@@ -175,14 +180,17 @@ void Surface::simplify(std::size_t target, float tolerance) {
         }
         // No folds and no needles.
         for (std::uint32_t t : own) {
-            Vec3 p[3], q[3];
+            Vec3 p[3], q[3], shine(0); // shine: sum of the normals
             for (std::size_t k = 0; k < 3; ++k) {
+                const Vertex& v = vertices[triangles[t].corners[k]];
+                shine += corner(t, k) == from ? vertices[bestVariant(to, v)].normal : v.normal;
                 p[k] = points[corner(t, k)];
                 q[k] = corner(t, k) == from ? points[to] : p[k];
             }
             Vec3 before = glm::cross(p[1] - p[0], p[2] - p[0]), after = glm::cross(q[1] - q[0], q[2] - q[0]);
             float longest = std::max({glm::distance(q[0], q[1]), glm::distance(q[1], q[2]), glm::distance(q[2], q[0])});
             sound = sound && glm::dot(maths::normalized(before), maths::normalized(after)) > 0.6f &&
+                    glm::dot(maths::normalized(after), shine) > 0.6f &&
                     (glm::length(after) > longest * longest * 0.02f || glm::length(after) > glm::length(before) * 0.9f);
         }
         // Both may share only the neighbours of their common triangles, else the surface would pinch.

@@ -22,7 +22,8 @@ Surface extruded(const Polygon& given, float depth, float bevel, int tag) {
     Polygon small = bevel > 0 ? shrunk(outline, bevel) : outline;
 
     Surface s;
-    std::vector<std::pair<const Polygon*, float>> rings{{&small, 0.0f}, {&outline, bevel}, {&outline, depth - bevel}, {&small, depth}};
+    std::vector<std::pair<const Polygon*, float>> rings{
+        {&small, 0.0f}, {&outline, bevel}, {&outline, depth - bevel}, {&small, depth}};
     if (bevel <= 0) rings = {{&outline, 0.0f}, {&outline, depth}};
     auto ring = [&](std::size_t r, std::size_t i) { return Vec3((*rings[r].first)[i % outline.size()], rings[r].second); };
     auto triangle = [&](Vec3 a, Vec3 b, Vec3 c) {
@@ -95,8 +96,10 @@ Surface tube(const std::vector<Vec3>& line, float radius, int sides, int tag, bo
                 s.vertices.push_back(v);
             }
             for (std::uint32_t k = 1; k + 1 < static_cast<std::uint32_t>(sides); ++k) {
-                if (end == 0) s.triangles.push_back({{first, first + k + 1, first + k}, tag});
-                else s.triangles.push_back({{first, first + k, first + k + 1}, tag});
+                if (end == 0)
+                    s.triangles.push_back({{first, first + k + 1, first + k}, tag});
+                else
+                    s.triangles.push_back({{first, first + k, first + k + 1}, tag});
             }
         }
     }

@@ -48,7 +48,8 @@ void CarInGarage::SetShadow(int carIdx) {
     auto* renderer = ground ? ground->get<MeshRenderer>() : nullptr;
     if (!renderer || carIdx < 0) return;
     std::string texture = XGlobal::GetCarShadowTexture(carIdx);
-    if (auto material = renderer->material(); material && !texture.empty()) material->setTexture(Resources::load<Texture>(texture));
+    if (auto material = renderer->material(); material && !texture.empty())
+        material->setTexture(Resources::load<Texture>(texture));
 }
 
 void CarInGarage::setCurCarNitroFxState(bool state) {

@@ -21,7 +21,8 @@ std::string faultOf(const std::string& text, const std::function<void(const Desc
 }
 
 TEST(Description, FaultsNameFileLineAndField) {
-    const std::string text = "{\n  \"length\": \"long\",\n  \"inner\": {\n    // a remark\n    \"size\": 12,\n    \"at\": [1, 2]\n  }\n}\n";
+    const std::string text =
+        "{\n  \"length\": \"long\",\n  \"inner\": {\n    // a remark\n    \"size\": 12,\n    \"at\": [1, 2]\n  }\n}\n";
     struct Case {
         std::string expected;
         std::function<void(const Description&)> use;
@@ -33,7 +34,9 @@ TEST(Description, FaultsNameFileLineAndField) {
          [](const Description& d) { d.part("inner").numberIn("size", 0.5f, 3); }},
         {"data/Things/One.json:6: at: must have 3 numbers, has 2", [](const Description& d) { d.part("inner").vec3("at"); }},
         {"data/Things/One.json:2: length: \"long\" is not one of \"short\", \"tall\"",
-         [](const Description& d) { d.choice("length", {"short", "tall"}); }},
+         [](const Description& d) {
+             d.choice("length", {"short", "tall"});
+         }},
         {"data/Things/One.json:5: size: no such field is known here",
          [](const Description& d) { d.text("length"), d.part("inner").vec2("at"); }},
     };

@@ -6,13 +6,13 @@
 
 #include "CarKind.h"
 #include "DecalKind.h"
-#include "testkit/GameRun.h"
 #include "engine/DataNode.h"
 #include "engine/Resources.h"
 #include "garage/CarInGarage.h"
+#include "testkit/GameRun.h"
+#include "testkit/Paths.h"
 #include "vehicle/WheelUtil.h"
 #include "vehicle/XCarController.h"
-#include "testkit/Paths.h"
 
 namespace fs = std::filesystem;
 
@@ -96,8 +96,9 @@ TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
         };
         DataNode race = xmlOf("race"), show = xmlOf("show");
         bool traffic = show.items.empty();
-        for (const char* path : {"CarBody/Meshes/Car_Body", "CarBody/Wheels/Wheel/Wheel_FL", "CarBody/Wheels/Wheel/Wheel_BR", "CarBody/Shadow", "MapCarPoint",
-                                 "COM", "FrontRotateCenter", "BackRotateCenter", "Suspensions/RR", "CarBody/Lights/BrakeLightL"})
+        for (const char* path :
+             {"CarBody/Meshes/Car_Body", "CarBody/Wheels/Wheel/Wheel_FL", "CarBody/Wheels/Wheel/Wheel_BR", "CarBody/Shadow",
+              "MapCarPoint", "COM", "FrontRotateCenter", "BackRotateCenter", "Suspensions/RR", "CarBody/Lights/BrakeLightL"})
             EXPECT_TRUE(child(race, path)) << path;
         EXPECT_LE(shownTriangles(race, out), 3600u);
         EXPECT_GE(shownTriangles(race, out), 1500u);
@@ -113,7 +114,10 @@ TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
                 for (const DataNode& part : holder->items)
                     if (part.name == "object")
                         for (const DataNode& item : part.items)
-                            if (item.name == "MeshRenderer") shapes.insert(std::string(reinterpret_cast<const char*>(out.files().at(std::string(item.textOf("mesh")) + ".mesh").data()), out.files().at(std::string(item.textOf("mesh")) + ".mesh").size()));
+                            if (item.name == "MeshRenderer")
+                                shapes.insert(std::string(reinterpret_cast<const char*>(
+                                                              out.files().at(std::string(item.textOf("mesh")) + ".mesh").data()),
+                                                          out.files().at(std::string(item.textOf("mesh")) + ".mesh").size()));
                 EXPECT_GE(shapes.size(), 3u) << kind << " needs a stock part and two that look different";
             }
             for (const char* bumper : {"Mod_Bumpers_R/Mod_Bumpers_R_00", "Mod_Bumpers_R/Mod_Bumpers_R_02"}) {
@@ -130,17 +134,22 @@ TEST(Car, SharedPartsOfTheCatalogueExist) {
     DataNode parts = DataNode::parseJson(textOf(kData / "PIMData/NormalModDataConfig.json"), "NormalModDataConfig.json");
     auto count = [&](const char* list) { return parts.find(list)->items.size(); };
     for (const DataNode& decal : parts.find("decals")->items)
-        if (const DataNode* property = decal.find("decalProperty"))
+        if (const DataNode* property = decal.find("decalProperty")) {
             EXPECT_TRUE(fs::exists(kData / (std::string(property->textOf("decal")) + ".json"))) << property->textOf("decal");
-    for (std::size_t i = 0; i < count("nitroFxs"); ++i) EXPECT_TRUE(fs::exists(kData / ("NitroFx/NitroFx_" + std::to_string(i) + ".xml")));
+        }
+    for (std::size_t i = 0; i < count("nitroFxs"); ++i)
+        EXPECT_TRUE(fs::exists(kData / ("NitroFx/NitroFx_" + std::to_string(i) + ".xml")));
 
     BakeOutput plates(kData);
     plateKind().bake(Description::read(kData / "License/Plates.json"), plates);
-    for (std::size_t i = 0; i < count("licenses"); ++i) EXPECT_TRUE(plates.files().contains("License/License_" + std::to_string(i) + ".xml"));
+    for (std::size_t i = 0; i < count("licenses"); ++i)
+        EXPECT_TRUE(plates.files().contains("License/License_" + std::to_string(i) + ".xml"));
 
     std::set<int> sets;
     for (const auto& entry : fs::directory_iterator(kData / "CarWheels"))
-        if (Description wheel = Description::read(entry.path()); wheel.has("set")) EXPECT_TRUE(sets.insert(wheel.integer("set")).second) << entry.path();
+        if (Description wheel = Description::read(entry.path()); wheel.has("set")) {
+            EXPECT_TRUE(sets.insert(wheel.integer("set")).second) << entry.path();
+        }
     EXPECT_EQ(sets.size(), count("wheels") - 1) << "the first is each car's own";
     EXPECT_EQ(*sets.rbegin(), static_cast<int>(sets.size()) - 1);
 }
@@ -151,7 +160,8 @@ TEST(Car, TemplatesLoadInTheGame) {
     BakeOutput out = bake(textOf(kData / "Cars/Camaro.json"), "data/Cars/Camaro.json");
     for (const auto& [path, bytes] : out.files()) {
         fs::create_directories((folder / path).parent_path());
-        std::ofstream(folder / path, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        std::ofstream(folder / path, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
     }
     Resources::mountFolder(folder.string());
 
@@ -189,7 +199,8 @@ TEST(Car, FaultNamesFileLineAndField) {
         }
         return "no fault";
     };
-    EXPECT_EQ(faultOf(head + ",\n\"extras\": [{ \"kind\": \"mirror\", \"at\": [9, 0.9] }] }"), "data/Cars/Test.json:4: at: there is no body at this place");
+    EXPECT_EQ(faultOf(head + ",\n\"extras\": [{ \"kind\": \"mirror\", \"at\": [9, 0.9] }] }"),
+              "data/Cars/Test.json:4: at: there is no body at this place");
     EXPECT_EQ(faultOf(head + ",\n\"shapes\": { \"x\": { \"view\": \"side\", \"material\": \"gold\" } } }").substr(0, 49),
               "data/Cars/Test.json:4: material: \"gold\" is not on");
     std::string wrongStyle = head;

@@ -51,7 +51,8 @@ TEST(MeshShapes, CutKeepsTheSurfaceWholeAndItsRegionExact) {
         Vec2 a = star[i], b = star[(i + 1) % star.size()];
         wanted += (a.x * b.y - a.y * b.x) / 2;
     }
-    s.cut(star, [](const Surface::Vertex& v) { return v.place; }, 1);
+    s.cut(
+        star, [](const Surface::Vertex& v) { return v.place; }, 1);
     EXPECT_NEAR(area(s, 1), wanted, 1e-3f);
     EXPECT_NEAR(area(s, 0), 49 - wanted, 1e-3f);
 
