@@ -398,6 +398,27 @@ private:
         xml_.close();
     }
 
+    // Chequered line and the boxes of the grid.
+    void paint() {
+        const TrackLine& line = plan_.variants[0].line;
+        SceneryMesh marks;
+        auto bar = [&](float along, float side, float length, float width, Color color) {
+            auto corner = [&](float a, float b) { return line.point(along + a * length / 2, side + b * width / 2, 0.03f); };
+            marks.quad(corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1), color);
+        };
+        Color white(0.93f, 0.92f, 0.88f, 0), black(0.1f, 0.1f, 0.11f, 0);
+        for (int row = 0; row < 3; ++row)
+            for (int i = 0; i < 24; ++i)
+                bar(static_cast<float>(row) - 1, static_cast<float>(i) - 11.5f, 1, 1, (row + i) % 2 ? white : black);
+        for (int i = 0; i < kGridSlots; ++i) {
+            float front = slotDistance(i) + 2.9f, side = i % 2 ? kGridAcross / 2 : -kGridAcross / 2;
+            bar(front, side, 0.18f, 2.8f, white);
+            for (float edge : {-1.4f, 1.4f}) bar(front - 0.7f, side + edge, 1.4f, 0.18f, white);
+        }
+        open_.bake(marks, 0);
+        drawn("RoadMarks", mesh(marks, "marks", "Tracks/Land"), "", 0, 260);
+    }
+
     // The mesh of a pick-up or gate; written once.
     struct Model {
         std::string solid, signs;
@@ -431,6 +452,7 @@ private:
             out_.text(base_ + "itemsigns.mat", "{\"shader\": \"unlit\", \"texture\": \"" + base_ + "itemsigns\"}\n");
         }
         TrackLine::Sample finish = plan_.variants[0].line.at(0);
+        paint();
         xml_.open("object", named("FinishGate", at(finish, finish.position)));
         show("FinishGate");
         xml_.close();
@@ -513,7 +535,8 @@ private:
         const TrackLine& line = variant.line;
         float bend = line.length(), after = 0;
         for (std::size_t i = 0; i < variant.corners.size(); ++i) {
-            float turn = std::abs(TrackLine::turnDegrees(variant.corners, i)), half = turn * kDegToRad * variant.corners[i].radius / 2;
+            float turn = std::abs(TrackLine::turnDegrees(variant.corners, i)),
+                  half = turn * kDegToRad * variant.corners[i].radius / 2;
             if (turn < kDriftTurn || variant.corners[i].radius > kDriftBend || line.cornerDistance(i) - half > bend) continue;
             bend = line.cornerDistance(i) - half;
             after = line.cornerDistance(i) + half + 80;
@@ -523,8 +546,9 @@ private:
             float along, side;
         };
         xml_.open("object", named("Lessons"));
-        for (Lesson l : {Lesson{"AutoDriftReset", bend - 130, 0}, Lesson{"AfterDriftLookAt", after, 0}, Lesson{"CrashReset", 400, 2},
-                         Lesson{"CrashRacer", 365, -2}, Lesson{"CrashLookAt", 640, 2}, Lesson{"AutoCrashRacer", 430, 2}}) {
+        for (Lesson l :
+             {Lesson{"AutoDriftReset", bend - 130, 0}, Lesson{"AfterDriftLookAt", after, 0}, Lesson{"CrashReset", 400, 2},
+              Lesson{"CrashRacer", 365, -2}, Lesson{"CrashLookAt", 640, 2}, Lesson{"AutoCrashRacer", 430, 2}}) {
             TrackLine::Sample s = line.at(l.along);
             xml_.single("object", named(l.name, at(s, s.position + s.right * l.side + Vec3(0, 0.1f, 0))));
         }
@@ -536,14 +560,15 @@ private:
         showPath("EventMyselfPath", 4);
         lessons();
         xml_.open("object", named("RaceScene"));
-        xml_.single("RaceScene", std::string("isNight=\"") + (theme_.night ? "true" : "false") +
-                                     "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\" "
-                                                                          "eventOpponentStartSpline=\"/EventOpponentPath\" eventMyselfStartSpline=\"/EventMyselfPath\" "
-                                                                          "autoDriftGuidePlayerResetPoint=\"/Lessons/AutoDriftReset\" "
-                                                                          "afterAutoDriftGuideLookAtPoint=\"/Lessons/AfterDriftLookAt\" "
-                                                                          "crashAIGuideResetPoint=\"/Lessons/CrashReset\" crashAIGuideAIGeneratePoint=\"/Lessons/CrashRacer\" "
-                                                                          "playerCrashingAILookAtPoint=\"/Lessons/CrashLookAt\" "
-                                                                          "autoCrashAIGuideAIGeneratePoint=\"/Lessons/AutoCrashRacer\"");
+        xml_.single("RaceScene",
+                    std::string("isNight=\"") + (theme_.night ? "true" : "false") +
+                        "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\" "
+                        "eventOpponentStartSpline=\"/EventOpponentPath\" eventMyselfStartSpline=\"/EventMyselfPath\" "
+                        "autoDriftGuidePlayerResetPoint=\"/Lessons/AutoDriftReset\" "
+                        "afterAutoDriftGuideLookAtPoint=\"/Lessons/AfterDriftLookAt\" "
+                        "crashAIGuideResetPoint=\"/Lessons/CrashReset\" crashAIGuideAIGeneratePoint=\"/Lessons/CrashRacer\" "
+                        "playerCrashingAILookAtPoint=\"/Lessons/CrashLookAt\" "
+                        "autoCrashAIGuideAIGeneratePoint=\"/Lessons/AutoCrashRacer\"");
         xml_.close();
     }
 

@@ -1,8 +1,10 @@
 #include "TrackWorld.h"
 
 #include <algorithm>
+#include <atomic>
 #include <functional>
 #include <future>
+#include <thread>
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -294,6 +296,16 @@ void distribute(const SceneryMesh& mesh, const Squares& squares, const std::func
     }
 }
 
+void inParallel(const std::vector<std::function<void()>>& work) {
+    std::atomic<std::size_t> next = 0;
+    std::vector<std::future<void>> hands;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
+        hands.push_back(std::async(std::launch::async, [&] {
+            for (std::size_t job; (job = next++) < work.size();) work[job]();
+        }));
+    for (auto& hand : hands) hand.get();
+}
+
 } // namespace
 
 TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const SceneryProps& props) {
@@ -324,8 +336,8 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     SceneryLight groundLight(theme.light, {&casters});
     Shadows shadows(plan, theme, terrain, ground);
 
-    std::vector<std::future<void>> work;
-    auto start = [&work](auto job) { work.push_back(std::async(std::launch::async, job)); };
+    std::vector<std::function<void()>> work;
+    auto start = [&work](auto job) { work.push_back(job); };
     start([&] { groundLight.bake(ground, 32); });
     start([&] {
         groundLight.bake(large, 12);
@@ -353,7 +365,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
             for (SceneryMesh* mesh : {&to.props, &to.propsFar, &to.signs}) light.bake(*mesh, 16);
             groundLight.bake(to.small, 0);
         });
-    for (auto& w : work) w.get();
+    inParallel(work);
 
     for (std::size_t i = 0; i < standing.size(); ++i)
         for (const Placed* p : standing[i])
