@@ -40,7 +40,7 @@ template <typename... A> void note(const char* method, const A&... arguments) {
     Log::info(line);
 }
 
-const Json& remote(const std::string& key) { return json::member(provider ? json::member(*provider, "remote") : Json(), key); }
+Json remote(const std::string& key) { return provider ? json::member(json::member(*provider, "remote"), key) : Json(); }
 
 // "de_DE": language and country.
 std::string localePart(std::size_t index) {
@@ -134,7 +134,7 @@ int VornSdk::GetRemoteConfigInt(const std::string& remoteKey) {
     return remote(remoteKey).is_number() ? json::getInt(json::member(*provider, "remote"), remoteKey) : 0;
 }
 bool VornSdk::GetRemoteConfigBoolean(const std::string& remoteKey) {
-    const Json& value = remote(remoteKey);
+    const Json value = remote(remoteKey);
     return value.is_boolean() && value.get<bool>();
 }
 std::string VornSdk::GetRemoteConfigString(const std::string& remoteKey) { return json::textOf(remote(remoteKey)); }

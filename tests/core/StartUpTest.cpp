@@ -1,0 +1,130 @@
+#include <gmock/gmock.h>
+
+#include "core/AudioPlayer.h"
+#include "core/GameLoader.h"
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "core/XUser.h"
+#include "engine/Clock.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "race/GameUI.h"
+#include "testkit/GameRun.h"
+
+namespace {
+
+struct Listener : MsgMediator {
+    Listener() { MsgFacade::registorMediator(this); }
+    ~Listener() override { MsgFacade::removeMediator(this); }
+    void handleMsg(MsgType id, const MsgBody& body, const Action&, const Action&) override {
+        if (id == MsgType::OnBack) ++(body.valueOr(true) ? screenBacks : keyBacks);
+        if (id == MsgType::GetExtraDataSuccess) ++extraData;
+    }
+    int keyBacks = 0, screenBacks = 0, extraData = 0;
+};
+
+// The numbered steps of the log, without their numbers.
+std::vector<std::string> steps(const GameRun& game, std::size_t from = 0) {
+    std::vector<std::string> found;
+    for (std::size_t i = from; i < game.log().size(); ++i)
+        if (const std::string& line = game.log()[i]; line.starts_with("[Step ")) found.push_back(line.substr(line.find(']') + 2));
+    return found;
+}
+
+TEST(StartUp, FirstAndLaterEntriesOfTheGarageFollowTheirOrder) {
+    GameRun game;
+    game.runUntil([] { return !GameLoader::firstEnter; }, 5, "the end of the first start-up");
+    EXPECT_THAT(steps(game), testing::ElementsAre("XGameConfigs Init", "GameLoader Start", "XGlobal Init", "LocalDB Init",
+                                                  "XGlobal requestExtraData", "GameLoader DelayInit", "XGlobal requestRemoteConfig"));
+    EXPECT_TRUE(XGlobal::ConfigInited);
+    EXPECT_FALSE(XGlobal::firstNames.empty() || XGlobal::lastNames.empty() || XGlobal::tips.empty());
+
+    // Without services or server the game still gets its opponents, a second after the start.
+    Listener listener;
+    game.runUntil([&] { return listener.extraData == 1; }, 2, "the extra data");
+    EXPECT_FALSE(XGameConfigs::instance->matchLevels.at(0).matches.at(0).racers.empty());
+
+    XGlobal* global = XGlobal::instance;
+    XUser* cars = XUser::instance;
+    Clock::setScale(0);
+    const std::size_t before = game.log().size();
+    World::load("Garage");
+    game.run(0.5f);
+    EXPECT_THAT(steps(game, before), testing::ElementsAre("GameLoader Start", "XGlobal Init", "XGlobal requestExtraData",
+                                                          "GameLoader DelayInit", "XGlobal requestRemoteConfig"));
+    EXPECT_EQ(Clock::scale(), 1);
+    EXPECT_EQ(World::all<XGlobal>(true), std::vector{global});
+    EXPECT_EQ(XUser::instance, cars);
+    game.press(Key::Escape);
+    EXPECT_EQ(listener.keyBacks, 1);
+
+    // Left before its delayed steps: those that need the garage are skipped.
+    World::load("Garage");
+    game.frame();
+    World::load("SplashScene");
+    game.run(1);
+    EXPECT_EQ(World::sceneName(), "Garage");
+}
+
+TEST(StartUp, TimersStandStillInAPauseExceptStamina) {
+    GameRun game;
+    game.run(1);
+    XGlobal::SP_LeftResumeFullTime = 299;
+    const float online = LocalDB::onlineTime, chest = XGlobal::leftResetVideoMainChestTime;
+    Clock::setScale(0);
+    game.run(2);
+    EXPECT_EQ(LocalDB::onlineTime, online);
+    EXPECT_EQ(XGlobal::leftResetVideoMainChestTime, chest);
+    EXPECT_NEAR(XGlobal::SP_LeftResumeFullTime, 297, 0.05f);
+    EXPECT_EQ(XGlobal::SP, 7);
+    Clock::setScale(1);
+    game.run(2);
+    EXPECT_NEAR(LocalDB::onlineTime, online + 2, 0.05f);
+}
+
+TEST(StartUp, TheBackKeyWaitsForTheStartOfTheRace) {
+    GameRun game;
+    game.run(1);
+    Listener listener;
+    GameUI::instance = SceneObject::create("Race")->add<GameUI>();
+    game.press(Key::Escape);
+    EXPECT_EQ(listener.keyBacks, 0);
+    XGlobal::readied = true;
+    game.press(Key::Escape);
+    EXPECT_EQ(listener.keyBacks, 1);
+}
+
+TEST(StartUp, PictureFollowsScreenAndQuality) {
+    GameRun game;
+    game.run(0.5f);
+    using Ratio = XGlobal::ScreenRatio;
+    struct {
+        int width, height;
+        Ratio ratio;
+    } screens[] = {{2400, 1080, Ratio::Config2_1}, {1920, 1080, Ratio::Config16_9}, {1280, 800, Ratio::Config8_5}, {2048, 1536, Ratio::Config4_3}};
+    for (auto& screen : screens) {
+        Screen::setSize(screen.width, screen.height);
+        XGlobal::detectDeviceRatio();
+        EXPECT_EQ(XGlobal::curScreenRatio, screen.ratio) << screen.width;
+    }
+
+    Screen::setSize(2000, 1000);
+    XGlobal::screenW = 2000, XGlobal::screenH = 1000;
+    auto share = [] {
+        MsgFacade::sendMsg(MsgType::UpdateQuality);
+        return Screen::worldScale();
+    };
+    EXPECT_FLOAT_EQ(share(), 0.8f);
+    XGlobal::loadingGameScene = true;
+    EXPECT_FLOAT_EQ(share(), 0.8f);
+    EXPECT_TRUE(LocalDB::blurState);
+    LocalDB::updateHighQuality(false);
+    EXPECT_FLOAT_EQ(share(), 0.6f);
+    EXPECT_EQ(Screen::antiAliasing(), 2);
+    EXPECT_FALSE(LocalDB::blurState);
+    EXPECT_TRUE(game.logged("graphics_high"));
+    EXPECT_FALSE(game.logged("graphics_medium")) << "only the first of the two is reported";
+}
+
+} // namespace
