@@ -35,12 +35,15 @@ CameraView Renderer::collect(Camera& camera) {
     CameraView view{&camera, {}};
     std::array<Vec4, 6> planes = camera.frustum();
     Vec3 eye = camera.object()->position(), forward = camera.object()->forward();
+    // Less than about two pixels high: not worth its triangles.
+    float smallest = camera.orthographicSize > 0 ? 0 : 4 / std::max(camera.pixelSize().y * std::abs(camera.projection()[1][1]), 1.0f);
     for (MeshRenderer* renderer : MeshRenderer::all()) {
         if (!renderer->mesh || !camera.layers.has(renderer->object()->layer())) continue;
         Vec3 low, high;
         renderer->bounds(low, high);
         if (isOutside(planes, low, high)) continue;
         float distance = glm::distance(eye, glm::clamp(eye, low, high));
+        if (glm::distance(low, high) < distance * smallest) continue;
         if (renderer->hideDistance > 0 && distance > renderer->hideDistance) continue;
         bool far = renderer->farMesh && renderer->farDistance > 0 && distance > renderer->farDistance;
         const std::shared_ptr<Mesh>& mesh = far ? renderer->farMesh : renderer->mesh;

@@ -26,12 +26,13 @@ void main() {
 #ifdef SMOOTH
     // Blends along edges: steps of slanted lines become slopes.
     const vec3 weight = vec3(0.3, 0.59, 0.11);
-    vec2 half_ = 0.5 / vec2(textureSize(image, 0));
-    float a = dot(texture(image, uv + half_ * vec2(-1.0, 1.0)).rgb, weight), b = dot(texture(image, uv + half_).rgb, weight);
-    float d = dot(texture(image, uv - half_).rgb, weight), e = dot(texture(image, uv + half_ * vec2(1.0, -1.0)).rgb, weight);
+    vec2 size_ = vec2(textureSize(image, 0));
+    ivec2 cell = ivec2(uv * size_ - 0.5); // the four pixels around
+    float d = dot(texelFetch(image, cell, 0).rgb, weight), e = dot(texelFetch(image, cell + ivec2(1, 0), 0).rgb, weight);
+    float a = dot(texelFetch(image, cell + ivec2(0, 1), 0).rgb, weight), b = dot(texelFetch(image, cell + ivec2(1, 1), 0).rgb, weight);
     float middle = dot(c, weight), least = min(min(a, b), min(d, e)), most = max(max(a, b), max(d, e));
     vec2 along = vec2(d + e - a - b, a + d - b - e);
-    along = clamp(along / (min(abs(along.x), abs(along.y)) + 0.03 * (a + b + d + e) + 0.004), -6.0, 6.0) * half_ * 2.0;
+    along = clamp(along / (min(abs(along.x), abs(along.y)) + 0.03 * (a + b + d + e) + 0.004), -6.0, 6.0) / size_;
     vec3 near = 0.5 * (texture(image, uv - along * 0.1667).rgb + texture(image, uv + along * 0.1667).rgb);
     c = mix(c, near, smoothstep(0.03, 0.09, max(most, middle) - min(least, middle)));
 #endif

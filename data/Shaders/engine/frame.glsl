@@ -9,6 +9,6 @@ layout(std140) uniform Frame {
     vec4 ambientEquator;
     vec4 ambientGround;
     vec4 haze;          // colour, density per metre
-    vec4 settings;      // exposure, wetness, size of a texel of the shadow map
+    vec4 settings;      // exposure, wetness, size of a texel of the shadow map, strength of mirrored things
 };
 #define time eyeTime.w

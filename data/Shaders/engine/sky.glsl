@@ -27,12 +27,12 @@ vec3 skyColor(vec3 d) {
         float star = step(0.93, hash(cell)) * smoothstep(0.16, 0.02, length(at)) * (0.3 + 0.7 * hash(cell + 3.0));
         c += vec3(0.9, 0.95, 1.0) * star * skyExtras.x * smoothstep(0.02, 0.3, h);
     }
-    c += glow * (pow(s, 6.0) * 0.12 + pow(s, 40.0) * 0.25 + pow(s, 400.0) * 0.5);
+    c += glow * (pow(s, 5.0) * 0.12 + pow(s, 50.0) * 0.16 + pow(s, 700.0) * 0.45);
     if (skyExtras.y > 0.0 && d.y > 0.0) {
         vec2 p = d.xz / (d.y + 0.12) * 1.3 + 5.0;
         float n = noise(p) * 0.5 + noise(p * 2.1 + 3.1) * 0.25 + noise(p * 4.3 + 1.7) * 0.14 + noise(p * 8.9) * 0.08;
         float cover = smoothstep(0.75 - 0.5 * skyExtras.y, 1.0 - 0.45 * skyExtras.y, n + 0.12) * smoothstep(0.0, 0.18, d.y);
-        vec3 cloud = mix(skyHorizon.rgb, vec3(1.0), 0.35) * (0.72 + 0.5 * n) + glow * pow(s, 4.0) * 0.3;
+        vec3 cloud = mix(skyHorizon.rgb, vec3(1.0), 0.35) * (0.72 + 0.5 * n) + glow * pow(s, 6.0) * 0.2;
         c = mix(c, cloud, cover * 0.8);
     }
     c += sunGlow.rgb * smoothstep(0.9988, 0.9994, s) * min(sunGlow.w, 1.0);

@@ -100,7 +100,8 @@ void main() {
     vec3 r = reflect(-s.toEye, n);
     float blur = (1.0 - s.smoothness) * 5.0;
     vec3 mirrored = textureLod(surroundings, r, blur).rgb;
-    mirrored *= mirrored * 1.6;
+    mirrored = mix(mirrored, vec3(dot(mirrored, vec3(0.3, 0.59, 0.11))), 0.5 * s.coat); // or a red car turns orange at dusk
+    mirrored *= mirrored * settings.w;
     vec3 base = mix(vec3(0.04), albedo, s.metallic);
     vec3 fresnel = base + (max(vec3(s.smoothness), base) - base) * (edge * 0.75);
     fresnel += s.coat * (0.07 + 0.15 * s.glass);

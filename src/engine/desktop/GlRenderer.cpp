@@ -65,6 +65,7 @@ struct GlRenderer::Gl {
     std::string frameText = gl::readShader("engine/frame.glsl"), worldVertex, worldFragment, uiVertex, uiFragment;
     std::vector<std::shared_ptr<Shader>> keptShaders; // those of `programs`
     std::vector<Vec4> skyState;
+    bool skyIsOld = true;
     Frame frame{};
     std::vector<Lamp> lamps;
     bool shadowsOn = false;
@@ -269,15 +270,13 @@ void GlRenderer::Gl::collectLights() {
     frame.ambientEquator = linear(e->ambientEquator);
     frame.ambientGround = linear(e->ambientGround);
     frame.haze = Vec4(Vec3(e->haze), e->hazeDensity * 1.4427f);
-    frame.settings = {e->exposure, e->wetness, 1.0f / kShadowSize, 0};
+    frame.settings = {e->exposure, e->wetness, 1.0f / kShadowSize, maths::lerp(0.9f, 1.6f, e->studio)};
 
-    Vec3 glow = sun ? Vec3(sun->color) * std::min(sun->intensity, 1.5f) : Vec3(0);
+    Vec3 glow = sun ? Vec3(sun->color) * std::min(sun->intensity, 1.0f) : Vec3(0);
     std::vector<Vec4> wanted{e->skyTop, e->skyHorizon, e->skyGround, e->skyTint, frame.sunDirection, Vec4(glow, e->sunSize),
                              Vec4(e->stars, e->clouds, e->cityGlow, 0), Vec4(e->studio, 0, 0, 0)};
-    if (wanted != skyState) {
-        skyState = wanted;
-        updateSky();
-    }
+    skyIsOld |= wanted != skyState;
+    skyState = std::move(wanted);
 }
 
 void GlRenderer::Gl::full(GLuint id, float depth) {
@@ -297,6 +296,7 @@ void GlRenderer::Gl::updateSky() {
         {GL_TEXTURE_CUBE_MAP_POSITIVE_Y, {0, 1, 0}, {1, 0, 0}, {0, 0, 1}},   {GL_TEXTURE_CUBE_MAP_NEGATIVE_Y, {0, -1, 0}, {1, 0, 0}, {0, 0, -1}},
         {GL_TEXTURE_CUBE_MAP_POSITIVE_Z, {0, 0, 1}, {1, 0, 0}, {0, -1, 0}},  {GL_TEXTURE_CUBE_MAP_NEGATIVE_Z, {0, 0, -1}, {-1, 0, 0}, {0, -1, 0}},
     };
+    skyIsOld = false;
     std::string sky = gl::readShader("engine/sky.glsl");
     glBindFramebuffer(GL_FRAMEBUFFER, cubeTarget);
     state(Shader::Blend::Opaque, false, false, true, false);
@@ -520,6 +520,7 @@ void GlRenderer::beginFrame() {
 void GlRenderer::drawCamera(const CameraView& view) {
     Gl& g = *gl_;
     const Camera& camera = *view.camera;
+    if (g.skyIsOld && (camera.clear == Camera::Clear::Sky || !view.draws.empty())) g.updateSky();
     if (g.shadowsOn) g.drawShadowMap(view);
 
     int width = Screen::width(), height = Screen::height();
