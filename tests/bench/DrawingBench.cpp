@@ -19,7 +19,7 @@ struct Stage {
     std::shared_ptr<GlRenderer> renderer;
     Stage() {
         mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
-        Resources::mountFolder(RACER_SOURCE_DIR "/data");
+        Resources::mountFolder("data");
         window = std::make_unique<Window>(Window::Options{.title = "benchmark", .hidden = true});
         renderer = std::make_shared<GlRenderer>();
         Renderer::use(renderer);

@@ -66,6 +66,7 @@ struct GlRenderer::Gl {
     std::vector<std::shared_ptr<Shader>> keptShaders; // those of `programs`
     std::vector<Vec4> skyState;
     bool skyIsOld = true;
+    bool isSoftware = false; // several samples per pixel cost it too much: edges are smoothed afterwards instead
     Frame frame{};
     std::vector<Lamp> lamps;
     bool shadowsOn = false;
@@ -453,6 +454,8 @@ GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
     g.worldFragment = gl::readShader("engine/world.frag");
     g.uiVertex = gl::readShader("engine/interface.vert");
     g.uiFragment = gl::readShader("engine/interface.frag");
+    std::string device = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    g.isSoftware = device.find("llvmpipe") != device.npos || device.find("softpipe") != device.npos;
     glGenVertexArrays(1, &g.emptyArray);
     glGenBuffers(1, &g.frameBuffer);
     glBindBuffer(GL_UNIFORM_BUFFER, g.frameBuffer);
@@ -532,7 +535,7 @@ void GlRenderer::drawCamera(const CameraView& view) {
     } else if (g.toWorld) {
         width = std::max(1, static_cast<int>(std::lround(static_cast<float>(width) * Screen::worldScale())));
         height = std::max(1, static_cast<int>(std::lround(static_cast<float>(height) * Screen::worldScale())));
-        g.world.resize(width, height, Screen::antiAliasing() ? 4 : 0, true);
+        g.world.resize(width, height, Screen::antiAliasing() && !g.isSoftware ? 4 : 0, true);
         glBindFramebuffer(GL_FRAMEBUFFER, g.world.framebuffer);
         g.worldPending = true;
     } else {
