@@ -229,7 +229,7 @@ void apply(Surface& surface, const std::vector<CarPlan::Shape>& all, Detail deta
 
 // Opening for a wheel: a turned-out lip, an edge that goes inwards, and a dark housing.
 void openArch(Surface& surface, const CarPlan& plan, float axle, Detail detail) {
-    float radius = plan.wheelRadius + plan.archGap, lip = plan.archLip > 0 && detail != Detail::Far ? 0.045f : 0;
+    float radius = plan.wheelRadius + plan.archGap, lip = plan.archLip > 0 && detail == Detail::Show ? 0.045f : 0;
     constexpr int kRing = 2000, kHole = 2001;
     auto opening = [&](float r) {
         Polygon p;
@@ -324,23 +324,32 @@ void addLeftHalf(Surface& surface) {
     for (std::size_t i = right; i < surface.vertices.size(); ++i) surface.vertices[i].uv.y = 1 - surface.vertices[i].uv.y;
 }
 
+// The same error everywhere, as small as the number of triangles allows.
 void fitToBudget(CarModel& model, Detail detail, std::size_t reserved) {
     std::size_t budget = kBudget[static_cast<std::size_t>(detail)] - reserved;
-    CarModel whole = model;
-    float low = 0, high = 0.2f;
-    if (whole.triangles() <= budget) return;
-    for (int step = 0; step < 9; ++step) {
-        float tolerance = step == 0 ? 0.002f : std::sqrt(std::max(low, 1e-5f) * high);
-        model = whole;
-        model.body.simplify(0, tolerance);
-        for (auto& part : model.parts)
-            for (auto& variant : part.variants) variant.simplify(0, tolerance);
-        if (model.triangles() > budget)
-            low = tolerance;
-        else
-            high = tolerance;
-        if (model.triangles() <= budget && model.triangles() > budget * 95 / 100) return;
+    if (model.triangles() <= budget) return;
+    constexpr float kLargest = 0.2f;
+    std::vector<Surface*> pieces{&model.body};
+    for (auto& part : model.parts) pieces.push_back(&part.variants.front());
+    std::size_t fixed = model.triangles();
+    std::vector<std::vector<Surface::SimplifyStep>> courses;
+    for (const Surface* piece : pieces) {
+        fixed -= piece->triangles.size();
+        courses.push_back(Surface(*piece).simplify(0, kLargest));
     }
+    float low = 0, high = kLargest;
+    for (int step = 0; step < 24; ++step) {
+        float middle = (low + high) / 2;
+        std::size_t sum = fixed;
+        for (const auto& course : courses) {
+            auto after = std::upper_bound(course.begin(), course.end(), middle, [](float e, const auto& s) { return e < s.error; });
+            sum += std::prev(after)->triangles;
+        }
+        (sum > budget ? low : high) = middle;
+    }
+    model.body.simplify(0, high);
+    for (auto& part : model.parts)
+        for (auto& variant : part.variants) variant.simplify(0, high);
 }
 
 } // namespace

@@ -84,7 +84,12 @@ struct Surface {
     void compact(); // drops unused vertices
     // Joins vertices where it shows least, until `target` triangles are left or the error (metres) would exceed `tolerance`.
     // Outlines of regions, sharp lines and open borders keep their shape.
-    void simplify(std::size_t target, float tolerance);
+    // Tells how many triangles were left at which error.
+    struct SimplifyStep {
+        float error;
+        std::size_t triangles;
+    };
+    std::vector<SimplifyStep> simplify(std::size_t target, float tolerance);
 
     Vec3 minimum() const;
     Vec3 maximum() const;

@@ -35,7 +35,7 @@ struct Step {
 
 } // namespace
 
-void Surface::simplify(std::size_t target, float tolerance) {
+std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float tolerance) {
     // Points: vertices in one place, whatever their normals.
     std::map<std::array<std::int64_t, 3>, std::uint32_t> places;
     std::vector<std::uint32_t> pointOf(vertices.size());
@@ -129,7 +129,7 @@ void Surface::simplify(std::size_t target, float tolerance) {
         float bend = 0;
         for (std::uint32_t v : variants[from])
             bend = std::max(bend, 1 - glm::dot(vertices[v].normal, vertices[bestVariant(to, vertices[v])].normal));
-        cost += area * std::pow(glm::distance(points[from], points[to]), 2) * bend * 0.5;
+        cost = cost / area + std::pow(glm::distance(points[from], points[to]), 2) * bend * 0.5;
         queue.push({cost, from, to, stamps[from] + stamps[to]});
     };
     auto offerAround = [&](std::uint32_t p) {
@@ -143,9 +143,11 @@ void Surface::simplify(std::size_t target, float tolerance) {
     };
     for (const auto& [edge, sides] : edges) offer(edge.first, edge.second), offer(edge.second, edge.first);
 
-    double limit = double(tolerance) * tolerance;
+    double limit = double(tolerance) * tolerance, reached = 0;
+    std::vector<SimplifyStep> course{{0, left}};
     while (left > target && !queue.empty()) {
         Step step = queue.top();
+        if (step.cost > limit) break;
         queue.pop();
         std::uint32_t from = step.from, to = step.to;
         if (dead[from] || dead[to] || stamps[from] + stamps[to] != step.stamp) continue;
@@ -157,12 +159,6 @@ void Surface::simplify(std::size_t target, float tolerance) {
             for (std::size_t k = 0; k < 3; ++k) neighbours.push_back(corner(t, k));
         }
         if (shared.empty()) continue;
-        double area = 1e-9;
-        for (std::uint32_t t : own)
-            area += glm::length(
-                        glm::cross(points[corner(t, 1)] - points[corner(t, 0)], points[corner(t, 2)] - points[corner(t, 0)])) /
-                    2;
-        if (step.cost / area > limit) continue;
         // On a line only along it.
         bool sound = true;
         if (lines[from] > 0) {
@@ -218,12 +214,15 @@ void Surface::simplify(std::size_t target, float tolerance) {
         errors[to].add(errors[from]);
         ++stamps[to];
         offerAround(to);
+        reached = std::max(reached, step.cost);
+        course.push_back({static_cast<float>(std::sqrt(reached)), left});
     }
     std::size_t kept = 0;
     for (std::size_t i = 0; i < triangles.size(); ++i)
         if (!gone[i]) triangles[kept++] = triangles[i];
     triangles.resize(kept);
     compact();
+    return course;
 }
 
 } // namespace shapes
