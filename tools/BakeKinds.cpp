@@ -5,4 +5,18 @@
 #include "SpriteBake.h"
 #include "TrackKind.h"
 
-std::vector<BakeKind> bakeKinds() { return {soundKind(), musicKind(), trackKind(), carKind(), wheelKind(), decalKind(), plateKind(), spriteKind()}; }
+namespace {
+BakeKind madeBy(std::vector<std::string> sources, BakeKind kind) {
+    kind.sources = std::move(sources);
+    return kind;
+}
+} // namespace
+
+std::vector<BakeKind> bakeKinds() {
+    const std::vector<std::string> sounds = {"Sound", "Music"}, cars = {"Car", "Decal", "Mesh", "SceneryText"};
+    return {madeBy(sounds, soundKind()), madeBy(sounds, musicKind()),
+            madeBy({"Track", "Scenery", "Theme", "Mesh"}, trackKind()),
+            madeBy(cars, carKind()),     madeBy(cars, wheelKind()),
+            madeBy(cars, decalKind()),   madeBy(cars, plateKind()),
+            madeBy({"Sprite"}, spriteKind())};
+}

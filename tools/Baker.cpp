@@ -10,6 +10,8 @@
 #include <set>
 #include <thread>
 
+#include <unistd.h>
+
 #include <nlohmann/json.hpp>
 #include <sndfile.h>
 #define STB_IMAGE_WRITE_IMPLEMENTATION
@@ -84,6 +86,67 @@ struct SoundMemory {
 struct Job {
     const BakeKind* kind;
     std::string source; // below data/
+};
+
+// Part of the content hash of all descriptions of a kind.
+std::string versionOf(const BakeKind& kind, const BakeSettings& settings) {
+    if (settings.toolsFolder.empty() || kind.sources.empty()) return settings.builderVersion;
+    std::set<fs::path> files;
+    for (const auto& entry : fs::directory_iterator(settings.toolsFolder)) {
+        std::string name = entry.path().filename().string();
+        auto belongs = [&](const std::string& beginning) { return name.starts_with(beginning); };
+        if (belongs("Baker") || belongs("Description") || std::any_of(kind.sources.begin(), kind.sources.end(), belongs)) files.insert(entry.path());
+    }
+    std::string all;
+    for (const fs::path& file : files) all += hashOfFile(file);
+    return contentHash(std::as_bytes(std::span(all)));
+}
+
+// Results of earlier bakes, of any build: one pack for each content hash, and beside it what a description depended on.
+class BakeCache {
+public:
+    explicit BakeCache(fs::path folder) : folder_(std::move(folder)) {}
+
+    std::vector<std::string> dependencies(const std::string& sourceHash) const {
+        std::ifstream in(folder_ / (sourceHash + ".json"));
+        json list = folder_.empty() || !in ? json() : json::parse(in, nullptr, false);
+        return list.is_array() ? list.get<std::vector<std::string>>() : std::vector<std::string>();
+    }
+    bool take(const std::string& hash, BakeOutput& output) const {
+        fs::path file = folder_ / (hash + ".pack");
+        if (folder_.empty() || !fs::exists(file)) return false;
+        try {
+            Pack pack(file);
+            for (const std::string& name : pack.names()) output.bytes(name, pack.find(name));
+            fs::last_write_time(file, fs::file_time_type::clock::now());
+            return true;
+        } catch (const std::exception&) {
+            return false; // damaged: baked again and written anew
+        }
+    }
+    void keep(const std::string& sourceHash, const std::string& hash, const BakeOutput& output) const try {
+        if (folder_.empty()) return;
+        fs::create_directories(folder_);
+        std::string list = json(output.dependencies()).dump();
+        writeWhole(folder_ / (sourceHash + ".json"), [&](const fs::path& file) { writeFile(file, std::as_bytes(std::span(list))); });
+        writeWhole(folder_ / (hash + ".pack"), [&](const fs::path& file) { Pack::write(file, output.files()); });
+    } catch (const std::exception&) { // a full disk costs time later, nothing else
+    }
+    void forgetOld() const {
+        std::error_code ignored;
+        auto oldest = fs::file_time_type::clock::now() - std::chrono::hours(24 * 14);
+        for (const auto& entry : fs::directory_iterator(folder_, ignored))
+            if (entry.last_write_time(ignored) < oldest) fs::remove(entry.path(), ignored);
+    }
+
+private:
+    // Others may read at the same time.
+    template <typename Write> static void writeWhole(const fs::path& file, Write write) {
+        fs::path fresh = file.string() + "." + std::to_string(getpid());
+        write(fresh);
+        fs::rename(fresh, file);
+    }
+    fs::path folder_;
 };
 
 } // namespace
@@ -202,8 +265,11 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
         before = json::parse(in, nullptr, false);
         if (!before.is_object()) before = json::object();
     }
-    auto hashOf = [&](const std::string& source, const std::vector<std::string>& dependencies) {
-        std::string all = settings.builderVersion + " " + hashOfFile(settings.dataFolder / source);
+    std::map<const BakeKind*, std::string> versions;
+    for (const BakeKind& kind : kinds) versions[&kind] = versionOf(kind, settings);
+    BakeCache cache(settings.cacheFolder);
+    auto hashOf = [&](const Job& job, const std::vector<std::string>& dependencies) {
+        std::string all = versions.at(job.kind) + " " + job.source + " " + hashOfFile(settings.dataFolder / job.source);
         for (const std::string& path : dependencies) all += " " + hashOfFile(settings.dataFolder / path);
         return contentHash(std::as_bytes(std::span(all)));
     };
@@ -221,7 +287,7 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
             };
             try {
                 if (auto known = before.find(job.source); known != before.end()) {
-                    bool same = known->at("hash") == hashOf(job.source, known->at("dependencies"));
+                    bool same = known->at("hash") == hashOf(job, known->at("dependencies"));
                     for (const std::string& file : known->at("files").get<std::vector<std::string>>())
                         same = same && fs::exists(settings.bakedFolder / file);
                     if (same) {
@@ -232,16 +298,23 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
                     }
                 }
                 BakeOutput output(settings.dataFolder);
-                Description description = Description::read(settings.dataFolder / job.source, shown);
-                job.kind->bake(description, output);
-                description.checkAllRead();
+                std::string sourceHash = hashOf(job, {});
+                std::vector<std::string> dependencies = cache.dependencies(sourceHash);
+                if (cache.take(hashOf(job, dependencies), output)) {
+                    for (const std::string& path : dependencies) output.dependsOn(path);
+                } else {
+                    Description description = Description::read(settings.dataFolder / job.source, shown);
+                    job.kind->bake(description, output);
+                    description.checkAllRead();
+                    cache.keep(sourceHash, hashOf(job, output.dependencies()), output);
+                }
                 json files = json::array();
                 for (const auto& [path, bytes] : output.files()) {
                     writeFile(settings.bakedFolder / path, bytes);
                     files.push_back(path);
                 }
                 std::lock_guard lock(mutex);
-                after[job.source] = {{"hash", hashOf(job.source, output.dependencies())},
+                after[job.source] = {{"hash", hashOf(job, output.dependencies())},
                                      {"dependencies", output.dependencies()},
                                      {"files", files}};
                 ++result.baked;
@@ -261,6 +334,7 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
     std::size_t count = std::min<std::size_t>(jobs.size(), std::max(1u, std::thread::hardware_concurrency()));
     for (std::size_t i = 0; i < count; ++i) threads.emplace_back(work);
     threads.clear();
+    if (result.baked > 0) cache.forgetOld();
     std::sort(result.errors.begin(), result.errors.end());
 
     // Files that no description makes any more go. Two makers of one file would overwrite each other.

@@ -44,6 +44,9 @@ struct BakeKind {
     std::string folder;                                        // below data/, searched with its sub-folders: "Cars"
     std::string extension;                                     // ".json"
     std::function<void(const Description&, BakeOutput&)> bake; // called from several threads at once, for different files
+    // Beginnings of the names of the source files that make the result ("Car", "Mesh"). A change in them bakes the kind again;
+    // without any, a change anywhere in the builder does.
+    std::vector<std::string> sources = {};
 };
 
 std::vector<BakeKind> bakeKinds(); // all kinds of the game, in BakeKinds.cpp
@@ -56,7 +59,9 @@ struct BakeResult {
 
 struct BakeSettings {
     std::filesystem::path dataFolder, bakedFolder, packFile;
-    std::string builderVersion; // part of every content hash; the program passes the hash of its own binary
+    std::string builderVersion; // part of every content hash
+    std::filesystem::path toolsFolder = {}; // the builder's own source files, for BakeKind::sources
+    std::filesystem::path cacheFolder = {}; // results kept for other builds of the same user; "" none
     bool verbose = false;
 };
 

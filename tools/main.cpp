@@ -1,4 +1,4 @@
-// bake [--data DIR] [--out DIR]: bakes the descriptions below data/ into OUT/baked/ and OUT/assets.pack.
+// bake: bakes the descriptions below data/ into OUT/baked/ and OUT/assets.pack.
 
 #include <chrono>
 #include <fstream>
@@ -16,21 +16,23 @@ std::string hashOfThisProgram() {
 } // namespace
 
 int main(int argc, char** argv) {
-    std::filesystem::path data = "data", out = "build";
+    std::filesystem::path data = "data", out = "build", tools, cache;
     bool verbose = false;
     for (int i = 1; i < argc; ++i) {
         std::string option = argv[i];
         if (option == "--verbose") verbose = true;
         else if (option == "--data" && i + 1 < argc) data = argv[++i];
         else if (option == "--out" && i + 1 < argc) out = argv[++i];
+        else if (option == "--tools" && i + 1 < argc) tools = argv[++i];
+        else if (option == "--cache" && i + 1 < argc) cache = argv[++i];
         else {
-            std::cerr << "usage: bake [--data DIR] [--out DIR] [--verbose]\n";
+            std::cerr << "usage: bake [--data DIR] [--out DIR] [--tools DIR] [--cache DIR] [--verbose]\n";
             return 2;
         }
     }
     auto start = std::chrono::steady_clock::now();
     try {
-        BakeResult result = bakeAll({data, out / "baked", out / "assets.pack", hashOfThisProgram(), verbose}, bakeKinds());
+        BakeResult result = bakeAll({data, out / "baked", out / "assets.pack", hashOfThisProgram(), tools, cache, verbose}, bakeKinds());
         for (const std::string& error : result.errors) std::cerr << error << "\n";
         std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
         std::cout << "bake: " << result.baked << " baked, " << result.unchanged << " unchanged, " << result.removed << " removed, "
