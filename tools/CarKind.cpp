@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <fstream>
 #include <sstream>
 
+#include <nlohmann/json.hpp>
 #include <pugixml.hpp>
 
 #include "CarPicture.h"
@@ -41,6 +43,16 @@ template <typename V> void set(Xml node, const char* name, const V& value) {
         node.append_attribute(name) = value;
 }
 
+// The shared car paint in this car's own colour; dressing finds it by its name.
+std::string paintOf(const CarPlan& plan) { return "Cars/" + plan.name + "/Car_Body_Basic"; }
+
+void writePaint(const CarPlan& plan, BakeOutput& out) {
+    std::ifstream in(out.dependsOn(path(Finish::Paint) + ".mat"));
+    nlohmann::ordered_json material = nlohmann::ordered_json::parse(in);
+    material["_Color0"] = {plan.paint.r, plan.paint.g, plan.paint.b, 1};
+    out.text(paintOf(plan) + ".mat", material.dump() + "\n");
+}
+
 // One car's template while it is written.
 struct Writer {
     const CarPlan& plan;
@@ -51,7 +63,7 @@ struct Writer {
 
     Xml renderer(Xml node, const std::string& file, const Surface& surface, const std::string& pathForPaint = "") {
         if (surface.triangles.empty()) return {};
-        out.mesh(folder + file + ".mesh", carMesh(surface, race));
+        out.mesh(folder + file + ".mesh", carMesh(surface, race, paintOf(plan)));
         Xml mesh = node.append_child("MeshRenderer");
         set(mesh, "mesh", folder + file);
         if (race) set(mesh, "hideDistance", kFarDistance);
@@ -97,14 +109,14 @@ struct Writer {
             }
         }
         for (std::size_t i = 0; i < model.exhausts.size(); ++i)
-            out.mesh(folder + numbered("exhaust_", i) + ".mesh", carMesh(model.exhausts[i].surface, race));
+            out.mesh(folder + numbered("exhaust_", i) + ".mesh", carMesh(model.exhausts[i].surface, race, paintOf(plan)));
     }
 
     void wheels(Xml parent, const CarModel& model) {
         Surface left;
         left.append(model.wheel, glm::scale(Mat4(1), Vec3(-1, 1, 1)));
-        out.mesh(folder + "wheelR.mesh", carMesh(model.wheel, race));
-        out.mesh(folder + "wheelL.mesh", carMesh(left, race));
+        out.mesh(folder + "wheelR.mesh", carMesh(model.wheel, race, paintOf(plan)));
+        out.mesh(folder + "wheelL.mesh", carMesh(left, race, paintOf(plan)));
         Xml holder = object(parent, "Wheels");
         // For every wheel set of the game: where its four wheels go. They are modelled one metre high and wide.
         std::string places;
@@ -253,8 +265,8 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     Xml meshes = object(body, "Meshes");
     Xml hull = object(meshes, "Car_Body");
     std::vector<Finish> slots{Finish::Paint, Finish::Gloss, Finish::Trim, Finish::Lamps};
-    out.mesh("Cars/" + plan.name + "/race/body.mesh", carMesh(model.body, true, slots));
-    out.mesh("Cars/" + plan.name + "/race/far.mesh", carMesh(far.assembled(), true, slots));
+    out.mesh("Cars/" + plan.name + "/race/body.mesh", carMesh(model.body, true, paintOf(plan), slots));
+    out.mesh("Cars/" + plan.name + "/race/far.mesh", carMesh(far.assembled(), true, paintOf(plan), slots));
     Xml mesh = hull.append_child("MeshRenderer");
     set(mesh, "mesh", "Cars/" + plan.name + "/race/body");
     set(mesh, "farMesh", "Cars/" + plan.name + "/race/far");
@@ -341,6 +353,7 @@ void bakeCar(const Description& car, BakeOutput& out) {
         out.image("Cars/" + plan.name + "/shadow.png", shadow.width, shadow.height, shadow.rgba);
     }
     writeRace(plan, CarModel::build(plan, rim, Detail::Race), CarModel::build(plan, rim, Detail::Far), out);
+    writePaint(plan, out);
     style.checkAllRead();
 }
 
@@ -371,7 +384,7 @@ void bakeWheel(const Description& description, BakeOutput& out) {
 
 } // namespace
 
-MeshData carMesh(const Surface& given, bool race, std::vector<Finish> slots) {
+MeshData carMesh(const Surface& given, bool race, const std::string& paint, std::vector<Finish> slots) {
     Surface surface = given;
     std::erase_if(surface.triangles, [&](const auto& t) {
         Vec3 a = given.vertices[t.corners[0]].position, b = given.vertices[t.corners[1]].position,
@@ -408,7 +421,8 @@ MeshData carMesh(const Surface& given, bool race, std::vector<Finish> slots) {
                 mesh.indices.push_back(entry->second);
             }
         }
-        mesh.parts.push_back({path(finish), first, static_cast<std::uint32_t>(mesh.indices.size()) - first});
+        mesh.parts.push_back({finish == Finish::Paint && !paint.empty() ? paint : path(finish), first,
+                              static_cast<std::uint32_t>(mesh.indices.size()) - first});
     }
     return mesh;
 }

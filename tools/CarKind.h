@@ -9,4 +9,5 @@ BakeKind carKind();
 BakeKind wheelKind();
 
 // `slots`: the finishes that the mesh has parts for, in this order; empty: those it needs.
-MeshData carMesh(const shapes::Surface& surface, bool race, std::vector<carMaterials::Finish> slots = {});
+// `paint`: the material of the painted surfaces.
+MeshData carMesh(const shapes::Surface& surface, bool race, const std::string& paint = "", std::vector<carMaterials::Finish> slots = {});
