@@ -71,7 +71,7 @@ FT_Library library() {
 }
 
 Face* openFace(const std::string& name) {
-    static std::map<std::string, std::unique_ptr<Face>> faces;
+    static auto& faces = *new std::map<std::string, std::unique_ptr<Face>>; // kept to the end, like the library
     auto known = faces.find(name);
     if (known != faces.end()) return known->second.get();
     auto file = fontFiles().find(name);

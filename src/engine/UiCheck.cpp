@@ -78,7 +78,8 @@ std::vector<std::string> layoutFaults() {
         Vec2 screen = UiTree::screenSize(*all[i]->canvas->rootCanvas());
         Rect box = onScreen(*all[i], all[i]->box), whole{0, 0, screen.x, screen.y};
         if (overlap(box, whole) <= 0 || isWithin(box, whole)) continue;
-        if (!isCovered(i, glm::clamp(box.center(), Vec2(1), screen - 1.0f))) faults.push_back("the control leaves the screen: " + name(*all[i]));
+        if (!isCovered(i, glm::clamp(box.center(), Vec2(1), screen - 1.0f)))
+            faults.push_back("the control leaves the screen: " + name(*all[i]));
     }
 
     EventSystem* events = EventSystem::current();

@@ -251,7 +251,7 @@ void EventSystem::hover(Pointer& pointer) {
     std::vector<Ref<SceneObject>> before = std::move(pointer.entered);
     pointer.entered.assign(now.begin(), now.end());
     pointer.data.pointerEnter = pointer.below;
-    bool consumed;
+    bool consumed = false;
     for (const Ref<SceneObject>& object : before)
         if (object && std::find(now.begin(), now.end(), object.get()) == now.end())
             callAll(object, PointerEventKind::Exit, pointer.data, consumed);

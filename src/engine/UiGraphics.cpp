@@ -14,6 +14,9 @@ REGISTER_COMPONENT(Image);
 REGISTER_COMPONENT(Shape);
 REGISTER_COMPONENT(RawImage);
 REGISTER_COMPONENT(Text);
+REGISTER_COMPONENT(TextOutline);
+REGISTER_COMPONENT(TextGradient);
+REGISTER_COMPONENT(TextBlend);
 REGISTER_COMPONENT(Icon);
 
 void Graphic::describe(Describe& d) {
@@ -172,6 +175,10 @@ void Shape::draw(UiPaint& paint) {
 
 // --- text
 
+void TextOutline::describe(Describe& d) { d.field("color", &TextOutline::color).field("width", &TextOutline::width); }
+void TextGradient::describe(Describe& d) { d.field("top", &TextGradient::top).field("bottom", &TextGradient::bottom); }
+void TextBlend::describe(Describe& d) { d.field("color", &TextBlend::color); }
+
 namespace {
 int languageVersion = 0; // raised when texts may read differently
 void watchLanguage() {
@@ -214,7 +221,6 @@ void Text::describe(Describe& d) {
         .field("maxCharacters", &Text::maxCharacters)
         .field("outline", &Text::outline)
         .field("outlineColor", &Text::outlineColor)
-        .field("gradient", &Text::gradient)
         .field("term", &Text::term);
 }
 
@@ -250,11 +256,16 @@ void Text::setParameter(const std::string& name, const std::string& value) {
     translate();
 }
 
+float Text::outlineWidth() const {
+    auto* effect = object()->get<TextOutline>();
+    return effect && effect->isEnabled() ? effect->width : outline;
+}
+
 float Text::size() const { return fontSize > 0 ? fontSize : UiTheme::text(style).size; }
 
 namespace {
 
-TextBlock set(const Text& t, float size, float scale, float width, bool draw) {
+TextBlock set(const Text& t, float size, float scale, float width, bool draw, float outline = 0) {
     const UiTheme::TextStyle& style = UiTheme::text(t.style);
     TextRequest request;
     std::string upper;
@@ -269,7 +280,7 @@ TextBlock set(const Text& t, float size, float scale, float width, bool draw) {
     request.width = width * scale;
     request.lineSpacing = t.lineSpacing;
     request.tracking = style.tracking * request.size;
-    request.outline = t.outline * scale;
+    request.outline = outline * scale;
     if (draw) return TextLayout::layout(request);
     TextBlock measured;
     measured.size = TextLayout::measure(request);
@@ -289,7 +300,7 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
                    scale,
                    minSize,
                    lineSpacing,
-                   outline,
+                   outlineWidth(),
                    bold,
                    italic,
                    wrap,
@@ -298,7 +309,7 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
                    TextLayout::atlasVersion()};
     if (cache_->shown == wanted) return cache_->block;
     float full = size(), use = full, width = wrap ? space.x : 0;
-    TextBlock block = set(*this, use, scale, width, true);
+    TextBlock block = set(*this, use, scale, width, true, outlineWidth());
     if (bestFit && space.x > 0 && space.y > 0) {
         Vec2 room = space * scale + 0.5f;
         // A line may be a little higher than its rectangle: the letters themselves are not.
@@ -307,7 +318,7 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
             float ratio =
                 wrap ? 0.9f : std::min(room.x / std::max(block.size.x, 1.0f), room.y * 1.25f / std::max(block.size.y, 1.0f));
             use = std::max(use * std::min(ratio, 0.98f), full * minSize);
-            block = set(*this, use, scale, width, true);
+            block = set(*this, use, scale, width, true, outlineWidth());
         }
     }
     cache_->shown = std::move(wanted);
@@ -361,14 +372,29 @@ void Text::draw(UiPaint& paint) {
     float top = lineTop(b, paint.rect, paint.scale);
     // Unturned text stands on whole pixels of the screen, so that it is sharp.
     bool upright = paint.place[0].y == 0 && std::abs(paint.place[0].x - paint.scale) < 1e-3f;
-    Color over = color * paint.tint, under = over * gradient, line = outlineColor * Color(1, 1, 1, over.a);
+    Color over = color, edge = outlineColor;
+    auto effect = [&]<typename T>(T*) {
+        T* found = object()->get<T>();
+        return found && found->isEnabled() ? found : nullptr;
+    };
+    if (auto* blend = effect(static_cast<TextBlend*>(nullptr)))
+        over = Color(glm::mix(Vec3(color), Vec3(blend->color), blend->color.a), color.a);
+    if (auto* outlined = effect(static_cast<TextOutline*>(nullptr))) edge = outlined->color;
+    Color under = over;
+    if (auto* gradient = effect(static_cast<TextGradient*>(nullptr))) {
+        under = over * gradient->bottom;
+        over *= gradient->top;
+    }
+    over *= paint.tint;
+    under *= paint.tint;
+    Color line = edge * Color(1, 1, 1, over.a);
     for (const TextBlock::Line& row : b.lines) {
         Vec2 start{lineStart(row.width * pixel, paint.rect), top - row.baseline * pixel};
         if (upright) {
             Vec2 onScreen = paint.place * Vec3(start, 1);
             start += (glm::round(onScreen) - onScreen) * pixel;
         }
-        for (int pass = outline > 0 ? 0 : 1; pass < 2; ++pass)
+        for (int pass = outlineWidth() > 0 ? 0 : 1; pass < 2; ++pass)
             for (std::size_t i = row.first; i < row.first + row.count; ++i) {
                 const TextBlock::Glyph& glyph = b.glyphs[i];
                 if (glyph.isOutline != (pass == 0) || (maxCharacters >= 0 && glyph.character >= maxCharacters)) continue;

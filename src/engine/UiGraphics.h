@@ -117,7 +117,6 @@ public:
     int maxCharacters = -1; // shows only so many; -1: all
     float outline = 0;      // units
     Color outlineColor{0, 0, 0, 1};
-    Color gradient{1}; // of the lower edge, multiplied with `color`
 
     // A term of the localisation instead of a fixed text; follows the language.
     std::string term;
@@ -146,12 +145,31 @@ private:
     struct Cache;
     void translate() const;
     const TextBlock& block(Vec2 space, float scale) const;
+    float outlineWidth() const;
     float lineTop(const TextBlock& block, const Rect& box, float scale) const;
     float lineStart(float width, const Rect& box) const;
     std::vector<std::pair<std::string, std::string>> parameters_;
     mutable std::string shownTerm_, shownText_; // what `text` was filled with
     mutable int languageVersion_ = -1;
     mutable std::unique_ptr<Cache> cache_;
+};
+
+// Looks of a text that can be switched on and off one by one; on the same object.
+class TextOutline : public Component {
+public:
+    static void describe(Describe& d);
+    Color color{0, 0, 0, 1};
+    float width = 1.5f; // units
+};
+class TextGradient : public Component { // multiplied with the text's colour
+public:
+    static void describe(Describe& d);
+    Color top{1}, bottom{1};
+};
+class TextBlend : public Component { // instead of the text's colour, by its opacity
+public:
+    static void describe(Describe& d);
+    Color color{1};
 };
 
 // A sign of the icon font by name: "gear", "play", "arrow-left". Icon::names() lists them.

@@ -138,6 +138,7 @@ struct UiWalk {
                 }
             }
         }
+        if (graphicCount && !rect) rect = object->add<RectTransform>();
         // A nested canvas is reached by the pointer through a tester of its own, or that of the outer one while it sorts with it.
         if (hitTester || isRootCanvas || (isNestedCanvas && given.canvas->overrideSorting)) given.hittable = hitTester;
         if (rect && !isRootCanvas) {
