@@ -16,6 +16,8 @@ void MeshRenderer::describe(Describe& d) {
         .field("farDistance", &MeshRenderer::farDistance)
         .field("hideDistance", &MeshRenderer::hideDistance)
         .field("castsShadow", &MeshRenderer::castsShadow)
+        .field("receivesShadow", &MeshRenderer::receivesShadow)
+        .field("mirrorsProbes", &MeshRenderer::mirrorsProbes)
         .field("lightmapIndex", &MeshRenderer::lightmapIndex)
         .field("lightmapScaleOffset", &MeshRenderer::lightmapScaleOffset);
 }
@@ -187,6 +189,9 @@ void LensFlare::describe(Describe& d) {
 }
 REGISTER_COMPONENT(LensFlare);
 
+void ReflectionProbe::describe(Describe& d) { d.field("customBakedTexture", &ReflectionProbe::customBakedTexture); }
+REGISTER_COMPONENT(ReflectionProbe);
+
 void ProjectedShadow::describe(Describe& d) {
     d.field("texture", &ProjectedShadow::texture).field("size", &ProjectedShadow::size).field("opacity", &ProjectedShadow::opacity);
     d.field("height", &ProjectedShadow::height).field("cutOff", &ProjectedShadow::cutOff);
@@ -222,6 +227,7 @@ struct {
 } screen;
 } // namespace
 
+std::string Screen::deviceText;
 int Screen::width() { return screen.width; }
 int Screen::height() { return screen.height; }
 void Screen::setSize(int width, int height) {

@@ -8,7 +8,8 @@
 //   chrome      {"shader":"lit", "color":[0.9,0.9,0.92,1], "metallic":1, "smoothness":0.9}
 //   plastic     {"shader":"lit", "color":[0.05,0.05,0.06,1], "smoothness":0.4}                      rubber 0.15, asphalt 0.25
 //   lamps       {"shader":"lit", "emission":[2,1.8,1.5]}                                            above 1 they bloom
-//   signs, sky cards {"shader":"unlit"}, fire and glows {"shader":"additive"}, blended flat things {"shader":"fade"}
+//   signs, sky cards {"shader":"unlit"}, fire and glows {"shader":"additive"}, blended flat things {"shader":"fade"},
+//   a ghost car {"shader":"ghost"}, a disturbed picture {"shader":"glitch"}; from a smoothness of 0.45 on things mirror, which costs
 // Vertex colours multiply the colour (their alpha too): shade corners and undersides darker there, it costs nothing.
 // Normals must be smooth over curved panels and split at creases: paint shows every fault of them. Colours are as seen on screen
 // (sRGB). Fewer triangles and fewer, longer parts draw faster; a renderer's far mesh is drawn beyond its far distance.
@@ -191,6 +192,7 @@ public:
     float farDistance = 0;         // metres; 0: never
     float hideDistance = 0;        // metres; 0: never
     bool castsShadow = true;
+    bool receivesShadow = true, mirrorsProbes = true; // held values: all surfaces mirror the surroundings
     int lightmapIndex = -1; // held value
     Vec4 lightmapScaleOffset{1, 1, 0, 0};
 
@@ -286,6 +288,13 @@ public:
     float maxAngle = 180; // degrees between the object's forward and the direction to the camera; fades towards it
 };
 
+// Holds the picture that surfaces near it mirror; a held value, the surroundings are mirrored everywhere.
+class ReflectionProbe : public Listed<ReflectionProbe> {
+public:
+    static void describe(Describe& d);
+    std::shared_ptr<Texture> customBakedTexture;
+};
+
 // A soft dark patch on the ground below an object.
 class ProjectedShadow : public Listed<ProjectedShadow> {
 public:
@@ -334,4 +343,5 @@ struct Screen {
     static float worldScale(); // that size / window size, at most 1
     static int antiAliasing(); // 0 or 2
     static void setAntiAliasing(int samples);
+    static std::string deviceText; // "OpenGL ES 3.2 ..."; of the renderer, "" without one
 };

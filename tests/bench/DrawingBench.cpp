@@ -10,6 +10,7 @@
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
+#include "testkit/Paths.h"
 #include "testkit/StreetScene.h"
 
 namespace {
@@ -19,7 +20,7 @@ struct Stage {
     std::shared_ptr<GlRenderer> renderer;
     Stage() {
         mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
-        Resources::mountFolder("data");
+        Resources::mountFolder(dataFolder());
         window = std::make_unique<Window>(Window::Options{.title = "benchmark", .hidden = true});
         renderer = std::make_shared<GlRenderer>();
         Renderer::use(renderer);

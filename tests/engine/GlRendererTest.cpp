@@ -167,6 +167,12 @@ TEST_F(GlDrawing, InterfaceShapes) {
     q.rect = {0, 0, 20, 10};
     q.transform = glm::mat3x2(0, 1, -1, 0, 150, 60); // a quarter turn to the left
     batch.quads.push_back(q);
+    auto own = Material::create("glitch"); // undisturbed it shows the quad's picture
+    q = {};
+    q.rect = {160, 10, 30, 30};
+    q.texture = picture.get();
+    q.material = own.get();
+    batch.quads.push_back(q);
     Renderer::setInterfaceDrawer([&](Renderer& r, const Camera* camera) {
         if (!camera) r.drawInterface(batch);
     });
@@ -178,6 +184,7 @@ TEST_F(GlDrawing, InterfaceShapes) {
                   {65, 15, 'r'}, {95, 15, 'g'},  {65, 45, 'b'},  {95, 45, 'w'},     // row 0 of a picture lies below
                   {112, 30, 'b'}, {120, 30, 'r'}, {140, 30, 'k'},                   // frame, inside, beyond the fill
                   {42, 62, 'k'}, {5, 62, 'g'},   {48, 78, 'g'},  {48, 82, 'k'},     // leans to the right, clipped above 80
-                  {145, 75, 'w'}, {155, 65, 'k'}};
+                  {145, 75, 'w'}, {155, 65, 'k'},                                   // turned
+                  {165, 15, 'r'}, {185, 35, 'w'}};
     for (auto [x, y, color] : points) EXPECT_EQ(at(x, y), color) << x << ", " << y;
 }

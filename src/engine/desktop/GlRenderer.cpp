@@ -454,6 +454,7 @@ GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
     g.worldFragment = gl::readShader("engine/world.frag");
     g.uiVertex = gl::readShader("engine/interface.vert");
     g.uiFragment = gl::readShader("engine/interface.frag");
+    Screen::deviceText = reinterpret_cast<const char*>(glGetString(GL_VERSION));
     std::string device = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     g.isSoftware = device.find("llvmpipe") != device.npos || device.find("softpipe") != device.npos;
     glGenVertexArrays(1, &g.emptyArray);
