@@ -43,6 +43,7 @@ TEST_F(ComputerDriver, DriftsIntoBendsAndBurnsNitroOnStraights) {
         racer->currentSpeedKPH = kph;
         racer->currentSpeed = kph / 3.6f;
         racer->floating = false;
+        racer->steerValue = 0;
         racer->SetState(CarState::Run);
         racer->setNitroState(NosState::None, false);
         racer->totalNitro = 50;

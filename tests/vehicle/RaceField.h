@@ -25,7 +25,7 @@ public:
     explicit RaceField(GameOptions options = {.scene = "Route66"}, const std::string& suffix = "")
         : game((prepare(suffix), options)) {
         if (!World::first<RaceScene>()) SceneObject::create("RaceScene")->add<RaceScene>();
-        race = World::first<RaceScene>();
+        race = World::first<RaceScene>(); // stays off, because the game was not started by its garage
         RaceScene::instance = race;
         GameUI::instance = SceneObject::create("GameUI")->add<GameUI>();
         GameUI::isReady = GameUI::gamePaused = GameUI::levelComplete = false;

@@ -1,0 +1,316 @@
+#include "vehicle/XCarCamera.h"
+
+#include "core/AudioPlayer.h"
+#include "core/LocalDB.h"
+#include "core/XGamePrefabs.h"
+#include "engine/Clock.h"
+#include "engine/Describe.h"
+#include "engine/Tween.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "tutorial/GuideItem.h"
+#include "ui/OnRenderFlare.h"
+#include "vehicle/XCar.h"
+
+REGISTER_COMPONENT(XCarCamera);
+
+using CarState = XCarController::CarState;
+using NosState = XCarController::NosState;
+
+void XCarCamera::CameraSet::describe(Describe& d) {
+    d.field("distance", &CameraSet::distance)
+        .field("height", &CameraSet::height)
+        .field("heightOffset", &CameraSet::heightOffset)
+        .field("heightFollowSpeed", &CameraSet::heightFollowSpeed)
+        .field("rotationFollowSpeed", &CameraSet::rotationFollowSpeed)
+        .field("minimumFOV", &CameraSet::minimumFOV)
+        .field("maximumFOV", &CameraSet::maximumFOV)
+        .field("nitro1Distance", &CameraSet::nitro1Distance)
+        .field("nitro1DisSpeed", &CameraSet::nitro1DisSpeed)
+        .field("nitro2Distance", &CameraSet::nitro2Distance)
+        .field("nitro2DisSpeed", &CameraSet::nitro2DisSpeed)
+        .field("xDis", &CameraSet::xDis);
+}
+
+void XCarCamera::describe(Describe& d) {
+    d.field("carEngine", &XCarCamera::carEngine)
+        .field("cameraModeSet", &XCarCamera::cameraModeSet)
+        .field("playerCrashSet", &XCarCamera::playerCrashSet)
+        .field("leftAICrashSet", &XCarCamera::leftAICrashSet)
+        .field("rightAICrashSet", &XCarCamera::rightAICrashSet)
+        .field("frontAICrashSet", &XCarCamera::frontAICrashSet)
+        .field("backAICrashSet", &XCarCamera::backAICrashSet)
+        .field("curFloatingOffset", &XCarCamera::curFloatingOffset)
+        .field("angleZSpeed", &XCarCamera::angleZSpeed)
+        .field("completeFx", &XCarCamera::completeFx)
+        .field("snowEffect", &XCarCamera::snowEffect)
+        .field("blurAmount", &XCarCamera::blurAmount)
+        .field("blurTime", &XCarCamera::blurTime);
+}
+
+void XCarCamera::created() {
+    trans = object();
+    instance = this;
+    if (!XGamePrefabs::instance) return;
+    if (SceneObject* audio = clone(XGamePrefabs::instance->gameAudio.get(), trans)) {
+        audio->setLocalPosition(Vec3(0));
+        AudioPlayer::setInstance(audio->get<AudioPlayer>());
+    }
+}
+
+void XCarCamera::started() {
+    sceneCam = trans->get<Camera>("SceneCamera");
+    speedBarCam = trans->get<Camera>("SpeedBarCamera");
+    for (CameraEffect* e : {static_cast<CameraEffect*>(effect<RadialBlur>()), static_cast<CameraEffect*>(effect<PhotoFilter>()),
+                            static_cast<CameraEffect*>(effect<Grayscale>())})
+        if (e) e->setEnabled(false);
+    if (cameraModeSet.empty()) cameraModeSet.resize(3);
+    findCar();
+    updateModeSet(LocalDB::camMode);
+    if (Bloom* bloom = effect<Bloom>()) {
+        bloom->lensDirt = 0;
+        bloom->setEnabled(LocalDB::blurState);
+    }
+    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
+    bool rain = match && match->rainEffect;
+    if (SceneObject* flares = trans->child("LensFlaresFixed")) {
+        for (SceneObject* flare : flares->children()) flare->setActive(false);
+        SceneObject* flare = match && !match->newShowSceneName.empty() ? flares->child(match->newShowSceneName) : nullptr;
+        flares->setActive(flare && !rain);
+        if (flare && !rain) {
+            flare->setActive(true);
+            curRenderFlare = flare->get<OnRenderFlare>();
+        }
+    }
+    rainFx = sceneCam ? sceneCam->object()->child("RainInner") : nullptr;
+    if (rainFx) rainFx->setActive(rain);
+}
+
+bool XCarCamera::findCar() {
+    if (!carEngine && RaceScene::instance) carEngine = RaceScene::instance->playerCarEngine;
+    if (!carEngine) return false;
+    if (!carRigid) {
+        carRigid = carEngine->object()->get<RigidBody>();
+        carEngine->OnNosStateChanged.add(this, &XCarCamera::OnNosStateChanged);
+    }
+    return carRigid;
+}
+
+// --- framings
+
+void XCarCamera::takeSet(const CameraSet& set) {
+    curSet = set;
+    curMaxFOV = set.maximumFOV;
+    curDis = set.distance;
+}
+
+void XCarCamera::updateModeSet(CameraMode mode) {
+    curMode = mode;
+    if (static_cast<std::size_t>(mode) < cameraModeSet.size()) takeSet(cameraModeSet[static_cast<std::size_t>(mode)]);
+}
+
+void XCarCamera::changeCamMode() {
+    updateModeSet(curMode == CameraMode::Mode1 ? CameraMode::Mode2 : CameraMode::Mode1);
+    LocalDB::updateCamMode(static_cast<int>(curMode));
+}
+
+static const XCarCamera::CameraSet& anyOf(const std::vector<XCarCamera::CameraSet>& sets) {
+    return sets[static_cast<std::size_t>(rng::range(0, static_cast<int>(sets.size())))];
+}
+
+void XCarCamera::destroyAIStart(const std::vector<CameraSet>& camSets) {
+    curMode = CameraMode::Mode1;
+    if (camSets.empty()) return;
+    takeSet(anyOf(camSets));
+    curXDis = curSet.xDis;
+}
+
+void XCarCamera::destroyAIOver() { updateModeSet(LocalDB::camMode); }
+
+// --- following
+
+void XCarCamera::frame() {
+    if (!findCar() || !GameUI::isReady || !sceneCam) return;
+    curMaxFOV = curSet.maximumFOV;
+    float wanted = maths::lerp(curSet.minimumFOV, curSet.maximumFOV, carEngine->currentSpeed * 0.02f);
+    sceneCam->fieldOfView = maths::smoothDamp(sceneCam->fieldOfView, wanted, curFovVelocity, 0.3f, Clock::unscaledDelta());
+    if (speedBarCam) speedBarCam->fieldOfView = sceneCam->fieldOfView;
+    updateLensDirt();
+}
+
+void XCarCamera::updateLensDirt() {
+    Bloom* bloom = effect<Bloom>();
+    if (!curRenderFlare || !bloom || !LocalDB::blurState) return;
+    float angle = maths::angle(trans->forward(), curRenderFlare->object()->position() - trans->position());
+    const OnRenderFlare& flare = *curRenderFlare;
+    bloom->lensDirt = angle > flare.maxAngle ? flare.minBloom : (1 - angle / flare.maxAngle) * flare.maxBloom;
+    lastBloomValue = bloom->lensDirt;
+}
+
+void XCarCamera::lateFrame() {
+    if (!findCar() || !GameUI::isReady) return;
+    float real = Clock::unscaledDelta();
+    bool guided = GuideItem::forceGuiding || GameUI::gamePaused;
+    follow(guided && real < 0.01f ? 0.03f : real);
+    lean(real);
+}
+
+void XCarCamera::follow(float step) {
+    const float real = Clock::unscaledDelta();
+    const SceneObject* car = carEngine->trans;
+    const Vec3 carPosition = car->position();
+    const bool drifting = carEngine->isDrifting(), automatic = carEngine->car && carEngine->car->autoDrive;
+    const float nextSinA = carEngine->car ? carEngine->car->nextSinA : 0;
+
+    rotationFollowSpeedRatio = maths::lerp(rotationFollowSpeedRatio, 1, real);
+    Vec3 velocity = carRigid->velocity();
+    velocity.y = 0;
+    wantedRotationAngleY = car->euler().y;
+    if (drifting) {
+        if (automatic) rotationFollowSpeedRatio = maths::lerp(rotationFollowSpeedRatio, 1.35f, 5 * real);
+    } else if (carEngine->state != CarState::Reverse && glm::dot(velocity, velocity) > 4)
+        wantedRotationAngleY = maths::eulerAngles(maths::lookRotation(velocity)).y;
+    currentRotationAngle =
+        maths::lerpAngle(trans->euler().y, wantedRotationAngleY, curSet.rotationFollowSpeed * step * rotationFollowSpeedRatio);
+    currentHeight = maths::lerp(trans->position().y, carPosition.y + curSet.height, curSet.heightFollowSpeed * step);
+    if (!GuideItem::forceGuiding && !GameUI::gamePaused) currentHeight += curFloatingOffset;
+
+    NosState nitro = carEngine->nitroState;
+    float distance = nitro == NosState::Step2   ? curSet.nitro2Distance
+                     : nitro == NosState::Step1 ? curSet.nitro1Distance
+                                                : curSet.distance;
+    curDis = maths::lerp(curDis, distance, (nitro == NosState::Step2 ? curSet.nitro2DisSpeed : curSet.nitro1DisSpeed) * step);
+
+    Quat heading = maths::euler(0, currentRotationAngle, 0);
+    Vec3 place = carPosition - heading * kForward * curDis;
+    if (carEngine->state == CarState::PlayerDestroyAI)
+        place -= heading * kRight * curXDis;
+    else {
+        driftDeltaPos = maths::slerp(driftDeltaPos, Vec3(0), 5 * real);
+        if (drifting && automatic) {
+            driftDeltaRatio = std::min(carEngine->car->nextTargetAngle / 5, 1.0f);
+            if (std::abs(nextSinA) > 0.05f) driftDeltaPos = car->right() * ((nextSinA > 0 ? 5.0f : -5.0f) * driftDeltaRatio);
+        } else if (drifting)
+            driftDeltaPos = car->right() * (carEngine->driftDirection == XCarController::SteerDirection::Left ? -2.0f : 2.0f);
+        curDriftDeltaPos = maths::slerp(curDriftDeltaPos, driftDeltaPos, 1.5f * real);
+        place = maths::slerp(place, place + curDriftDeltaPos, real);
+    }
+    trans->setPosition({place.x, currentHeight, place.z});
+
+    if (curMode == CameraMode::Mode3) {
+        trans->setEuler({9.5f, currentRotationAngle, curAngleZ});
+        return;
+    }
+    trans->lookAt(carPosition + kUp * curSet.heightOffset);
+    if (carEngine->state == CarState::PlayerCrash) return;
+    Vec3 angles = trans->euler();
+    trans->setEuler({angles.x, angles.y, curAngleZ});
+}
+
+void XCarCamera::lean(float realDelta) {
+    newAngleZ = 0;
+    angleVector = trans->localEuler();
+    if (carEngine->isDrifting()) {
+        angleVector = trans->euler();
+        float nextSinA = carEngine->car ? carEngine->car->nextSinA : 0;
+        if (carEngine->car && carEngine->car->autoDrive && std::abs(nextSinA) > 0.05f) newAngleZ = nextSinA > 0 ? -8.0f : 8.0f;
+    }
+    curAngleZ = maths::lerp(curAngleZ, newAngleZ, realDelta * angleZSpeed);
+    trans->setEuler({angleVector.x, angleVector.y, curAngleZ});
+}
+
+void XCarCamera::resetCamera(Vec3 localPos, Vec3 localAngle) {
+    if (!sceneCam) return;
+    sceneCam->object()->setLocalPosition(localPos);
+    sceneCam->object()->setLocalEuler(localAngle);
+}
+
+void XCarCamera::shakeCam(Vec3 shakePos, float shakeTime) {
+    if (!sceneCam) return;
+    SceneObject* camera = sceneCam->object();
+    tween::kill(camera);
+    camera->setLocalPosition(Vec3(0));
+    tween::shake(camera, shakeTime, shakePos).unscaled();
+}
+
+// --- effects over the screen
+
+void XCarCamera::fade(CameraEffect* effect, float from, float perSecond, float seconds, float end) {
+    tween::kill(effect);
+    effect->setEnabled(true);
+    effect->amount = from;
+    // Counted in scaled time as of now; what a frame adds follows the scale of that frame.
+    tween::timer(effect, seconds * Clock::scale(), [effect, end] {
+        effect->amount = end;
+        if (end == 0) effect->setEnabled(false);
+    }).onStep([effect, perSecond] {
+        if (Clock::scale() > 0)
+            effect->amount = maths::clamp01(effect->amount + perSecond * Clock::unscaledDelta() / Clock::scale());
+    });
+}
+
+void XCarCamera::playerCrashStart() {
+    Grayscale* gray = effect<Grayscale>();
+    if (!gray) return;
+    fade(gray, 0, 0.5f, 2, 1);
+    if (playerCrashSet.empty()) return;
+    curMode = CameraMode::Mode1;
+    takeSet(anyOf(playerCrashSet));
+}
+
+void XCarCamera::playerCrashOver() {
+    Grayscale* gray = effect<Grayscale>();
+    if (!gray) return;
+    fade(gray, 1, -1, 1, 0);
+    updateModeSet(LocalDB::camMode);
+}
+
+void XCarCamera::startPhotoFilter(float seconds) {
+    if (PhotoFilter* filter = effect<PhotoFilter>()) fade(filter, 0, 1 / seconds, seconds, 1);
+}
+
+void XCarCamera::endPhotoFilter(float seconds) {
+    if (PhotoFilter* filter = effect<PhotoFilter>()) fade(filter, filter->amount, -1 / seconds, seconds, 0);
+}
+
+void XCarCamera::stopPhotoFilter() {
+    PhotoFilter* filter = effect<PhotoFilter>();
+    if (!filter) return;
+    tween::kill(filter);
+    filter->setEnabled(false);
+}
+
+void XCarCamera::OnNosStateChanged(NosState st) {
+    RadialBlur* blur = effect<RadialBlur>();
+    if (!blur) return;
+    if (st != NosState::None) {
+        if (blur->isEnabled() || !LocalDB::blurState) return;
+        tween::kill(blur);
+        blur->amount = 0;
+        blur->setEnabled(true);
+        tween::to(blur, &RadialBlur::amount, blurAmount, blurTime);
+    } else if (blur->isEnabled()) {
+        tween::kill(blur);
+        tween::to(blur, &RadialBlur::amount, 0, blurTime).onComplete([blur] { blur->setEnabled(false); });
+    }
+}
+
+void XCarCamera::updateBloomState(bool state) {
+    if (SceneObject* flares = trans->child("LensFlaresFixed")) flares->setActive(state);
+    if (Bloom* bloom = effect<Bloom>()) bloom->setEnabled(state);
+}
+
+void XCarCamera::showCompleteFx() {
+    std::vector<SceneObject*> effects(completeFx.begin(), completeFx.end());
+    if (GameUI::instance) GameUI::instance->showCompleteFx(effects);
+}
+
+void XCarCamera::updateSpeedBarCam(bool show) {
+    if (speedBarCam) speedBarCam->object()->setActive(show);
+}
+
+void XCarCamera::playSnowManEffect() {
+    if (instance && instance->snowEffect) instance->snowEffect->play();
+}
+
+SceneObject* XCarCamera::GetSceneReflectionProbe() const { return sceneCam ? sceneCam->object()->child("Reflection") : nullptr; }
