@@ -3,6 +3,7 @@
 #include "DecalKind.h"
 #include "SoundBake.h"
 #include "SpriteBake.h"
+#include "StageKind.h"
 #include "TrackKind.h"
 
 namespace {
@@ -18,5 +19,5 @@ std::vector<BakeKind> bakeKinds() {
             madeBy({"Track", "Scenery", "Theme", "Mesh"}, trackKind()),
             madeBy(cars, carKind()),     madeBy(cars, wheelKind()),
             madeBy(cars, decalKind()),   madeBy(cars, plateKind()),
-            madeBy({"Sprite"}, spriteKind())};
+            madeBy({"Sprite"}, spriteKind()), madeBy({"Stage", "Mesh"}, stageKind())};
 }

@@ -67,6 +67,17 @@ TEST(StartUp, FirstAndLaterEntriesOfTheGarageFollowTheirOrder) {
     EXPECT_EQ(World::sceneName(), "Garage");
 }
 
+TEST(StartUp, ThePlayersCarStandsInTheGarageAndInItsFloor) {
+    GameRun game;
+    game.run(1);
+    ASSERT_EQ(game.drawn().views.size(), 2u);
+    for (auto& view : game.drawn().views) EXPECT_TRUE(view.find("Car_Body")) << view.camera;
+    EXPECT_FALSE(game.drawn().views.front().find("Floor")) << "the mirror looks up through it";
+    LocalDB::updateHighQuality(false);
+    game.run(0.1f);
+    EXPECT_EQ(game.drawn().views.size(), 1u);
+}
+
 TEST(StartUp, TimersStandStillInAPauseExceptStamina) {
     GameRun game;
     game.run(1);
