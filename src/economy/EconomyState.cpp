@@ -16,7 +16,7 @@ Goods::GoodsType EconomyState::getGoodsTypeByName(const std::string& name) {
     return name == "1" ? GoodsType::Money : name == "2" ? GoodsType::Car : GoodsType::None;
 }
 
-// NOT BUILT YET: tasks, grants, chests and rewarded videos.
+// NOT BUILT YET: tasks, grants and chests.
 void EconomyState::InitTaskData() {}
 void EconomyState::updateTask(XGameConfigs::MissionType, int) {}
 void EconomyState::updateAchieve(XGameConfigs::MissionType, int) {}
@@ -25,7 +25,6 @@ void EconomyState::cloneAchievementDataPro() {}
 int EconomyState::GetAchievementCompletedCount() { return 0; }
 void EconomyState::initVideoMainChestState() {}
 void EconomyState::updateOnlineRewardState() {}
-void EconomyState::showRewardAd(Action, Action failAction) { callIfSet(failAction); }
 void EconomyState::claimGoodsReward(const std::vector<GoodsData>&, bool) {}
 void EconomyState::claimNewGoods(const NewGoodsData&, GoodSource) {}
 Goods::NewGoodsData EconomyState::openChest(XGameConfigs::ChestType) { return {}; }

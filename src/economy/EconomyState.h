@@ -49,7 +49,9 @@ struct EconomyState : Goods, VipTypes {
 
     static inline bool watchRewardADSuccess = true;
     static inline Action rewardAdSuccessAction, rewardAdFailAction;
+    // Plays a video. One of the two actions runs when it ends; without a video neither does, and the player is told.
     static void showRewardAd(Action successAction, Action failAction);
+    static void removeAllRewardListener();
     static void statisticsRewardAdClick() {}
 
     static GoodsId getGoodsIdByName(const std::string& name);     // "1", "2"

@@ -106,10 +106,12 @@ int GarageState::getCarExp(CarRange carRange, int carIdx) {
     return range < std::size(worths) ? worths[range].first + worths[range].step * getCarID_BaseRange(carIdx) : 0;
 }
 
-// NOT BUILT YET: experience comes with the garage; until then everybody holds the first licence.
-void GarageState::calculateAllGotExp(bool, bool) {
-    curDrivingLicense = DrivingLicense::D;
-    hasInitExp = true;
+bool GarageState::isCarUpgradeFull(int carIdx) {
+    const XGameConfigs::Car* car = carAt(carIdx);
+    if (!car) return false;
+    const int full = static_cast<int>(car->upgradePrices.size());
+    return std::min({LocalDB::getCarTopSpeedLevel(car->name), LocalDB::getCarAccLevel(car->name),
+                     LocalDB::getCarNosSpeedLevel(car->name), LocalDB::getCarHandleLevel(car->name)}) >= full;
 }
 void GarageState::initLimitFreeCar(const std::string&) {} // NOT BUILT YET
 void GarageState::fix_Car_Alfieri_NameChangeDataLost() {} // NOT BUILT YET

@@ -18,7 +18,22 @@ struct GarageState {
     static inline std::vector<std::string> limitFreeCarName;
     static void initLimitFreeCar(const std::string& data);
 
+    // Experience: what cars, their upgrades and races with three stars are worth, and gifts. The total gives the licence.
     static void calculateAllGotExp(bool reCalculateCarExp, bool reCalculateCareerExp);
+    static void calculateCarExp();
+    static void calculateCareerExp();
+    static int getCarNextUpgradeLevelExp(int carIdx, int curUpgradeLevel); // of one stat, to the next level
+    static int getCarAllUpgradeGotExp(int carIdx, int curUpgradeLevel);    // of one stat, up to that level
+    static int getCarAllUpgradeExp(int carIdx);                            // of one stat, all levels
+    static int getMatchExp(int bigLv, int subLv);
+    static DrivingLicense getDriverLicense(int exp);
+    static int getDrivingLicenseNeedExp(DrivingLicense license); // 0 for the first one
+    static int getNextLevelDrivingLicenseNeedExp();              // 0 beyond the last one
+    struct DrivingLicenseUIInfo {
+        std::string drivingLicenseIcon; // sprite
+        std::string color;              // of the theme
+    };
+    static const DrivingLicenseUIInfo& getCurDriverLicenseUIInfo(DrivingLicense license);
     static void fix_Car_Alfieri_NameChangeDataLost();
     static int GetCarCount_AlreadyHave();
 
@@ -30,6 +45,7 @@ struct GarageState {
     static float calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv, bool ignoreCarIdxPerformance);
     static int getCarIdxByPerference(float score, XGameConfigs::CarRange range);          // car of the nearest base performance
     static int getCarPerformanceLevel(int carIdx, float targetPerform); // level of all stats that reaches the performance
+    static bool isCarUpgradeFull(int carIdx);
     static int getCarReducedLevel(int carIndex);                        // 0 to -3 by wear
     static std::string GetCarShadowTexture(int carIdx);
 

@@ -1,0 +1,46 @@
+// Videos that the player watches for a reward.
+
+#include "core/DelayInvoke.h"
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "ui/NoticeManager.h"
+#include "ui/UIManager.h"
+
+using Ad = VornSdk::AdEventType;
+
+static int subscription = 0; // to the outcome of the running video; 0: none
+
+void EconomyState::removeAllRewardListener() {
+    if (subscription) VornSdkListener::Instance()->OnAdEvent.remove(subscription);
+    subscription = 0;
+}
+
+static void onResult(Ad result, int, const std::string&, int) {
+    if (result != Ad::RewardAdShowFinished && result != Ad::RewardAdShowFailed && result != Ad::RewardAdClosed) return;
+    const Action success = std::exchange(XGlobal::rewardAdSuccessAction, {}), fail = std::exchange(XGlobal::rewardAdFailAction, {});
+    EconomyState::removeAllRewardListener();
+    if (result != Ad::RewardAdShowFinished) return callIfSet(fail);
+    callIfSet(success);
+    XGlobal::updateTask(XGameConfigs::MissionType::WatchRewardAd, 1);
+    XGlobal::updateAchieve(XGameConfigs::MissionType::WatchRewardAd, 1);
+}
+
+void EconomyState::showRewardAd(Action successAction, Action failAction) {
+    removeAllRewardListener();
+    if (VornSdk::HasRewardAd()) {
+        LocalDB::updateRewardADCount();
+        rewardAdSuccessAction = std::move(successAction);
+        rewardAdFailAction = std::move(failAction);
+        subscription = VornSdkListener::Instance()->OnAdEvent.add(&onResult);
+        VornSdk::ShowRewardAd(100);
+        return;
+    }
+    NoticeManager::SetNotice(UINoticeType::NetWorking);
+    if (VornSdk::IsNetworkConnected()) return;
+    DelayInvoke::DelayDo(
+        [] {
+            if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UITip::NetworkError);
+        },
+        1.01f, true);
+}
