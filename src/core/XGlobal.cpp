@@ -64,6 +64,8 @@ void XGlobal::Init() {
     LogUtil::LogStep("XGlobal Init");
     LocalDB::init();
     calculateAllGotExp(true, true);
+    // NOT BUILT YET: until the garage sells cars, everybody has the first one.
+    if (LocalDB::getTotalUnlockedCarCount() == 0) LocalDB::updateCarUnlocked(0, "", true, false);
     if (!XUser::instance && XGameConfigs::instance) new XUser; // lives as long as the process
 
     const Json names = readJson("Data/NameDict.json");

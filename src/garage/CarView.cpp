@@ -21,14 +21,11 @@ void CarView::updateCurCar(int idx, bool force, bool, bool) {
     curCarIdx = idx < 0 ? count - 1 : idx >= count ? 0 : idx;
 
     if (currentCar) destroyNow(currentCar->object());
-    const XGameConfigs::Car& config = XGameConfigs::instance->cars[static_cast<std::size_t>(curCarIdx)];
-    if (config.standard.empty()) return;
-    SceneObject* car = clone(Resources::loadTemplate(config.standard), carRoot);
+    const std::string& model = XGameConfigs::instance->cars[static_cast<std::size_t>(curCarIdx)].standard;
+    if (model.empty()) return;
+    SceneObject* car = clone(Resources::loadTemplate(model), carRoot);
     currentCar = car ? car->get<CarInGarage>() : nullptr;
     if (!currentCar) return;
     currentCar->updateProjectorState(true);
     currentCar->resetPosion(nullptr, curCarIdx);
-    for (MeshRenderer* part : currentCar->colorModRenderers)
-        for (int i = 0; part && i < part->materialCount(); ++i)
-            if (part->sharedMaterial(i)->has("_Color0")) part->material(i)->setColor("_Color0", config.color);
 }

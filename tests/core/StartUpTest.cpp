@@ -38,6 +38,7 @@ TEST(StartUp, FirstAndLaterEntriesOfTheGarageFollowTheirOrder) {
     EXPECT_THAT(steps(game), testing::ElementsAre("XGameConfigs Init", "GameLoader Start", "XGlobal Init", "LocalDB Init",
                                                   "XGlobal requestExtraData", "GameLoader DelayInit", "XGlobal requestRemoteConfig"));
     EXPECT_TRUE(XGlobal::ConfigInited);
+    EXPECT_EQ(LocalDB::getTotalUnlockedCarCount(), 1);
     EXPECT_FALSE(XGlobal::firstNames.empty() || XGlobal::lastNames.empty() || XGlobal::tips.empty());
 
     // Without services or server the game still gets its opponents, a second after the start.
