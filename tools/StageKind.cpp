@@ -1,5 +1,8 @@
 #include "StageKind.h"
 
+#include <array>
+#include <cmath>
+
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "MeshShapes.h"
@@ -64,12 +67,89 @@ MeshData bakeMesh(const std::vector<Description>& list) {
     return all;
 }
 
+struct Lamp {
+    Vec3 from, to, color;
+};
+
+struct RoomLight {
+    explicit RoomLight(const Description& file) : ambient(linear(file.color("ambient", Color(0)))) {
+        for (const Description& lamp : file.list("lamps")) {
+            lamps.push_back({lamp.vec3("from"), lamp.vec3("to"), linear(lamp.color("color")) * lamp.number("power")});
+            lamp.checkAllRead();
+        }
+    }
+    static Vec3 linear(Color c) { return Vec3(c) * Vec3(c); }
+
+    Vec3 at(Vec3 place, Vec3 normal) const {
+        Vec3 light = ambient * (0.75f + 0.25f * normal.y);
+        for (const Lamp& lamp : lamps) {
+            constexpr int points = 5;
+            for (int i = 0; i < points; ++i) {
+                const Vec3 way = glm::mix(lamp.from, lamp.to, static_cast<float>(i) / (points - 1)) - place;
+                const float distance = glm::dot(way, way);
+                const float facing = std::max(glm::dot(normal, way) / std::sqrt(distance + 1e-4f), 0.0f);
+                light += lamp.color * (facing / (points * (0.3f + distance)));
+            }
+        }
+        return light;
+    }
+
+    Vec3 ambient;
+    std::vector<Lamp> lamps;
+};
+
+// Halves triangles until no edge is longer; shared edges are halved on both sides.
+void divide(MeshData& mesh, float longest) {
+    std::vector<std::uint32_t> done, open = mesh.indices;
+    while (!open.empty()) {
+        const std::array<std::uint32_t, 3> t{open[open.size() - 3], open[open.size() - 2], open[open.size() - 1]};
+        open.resize(open.size() - 3);
+        std::size_t side = 0;
+        float length = 0;
+        for (std::size_t i = 0; i < 3; ++i)
+            if (const float l = glm::distance(mesh.positions[t[i]], mesh.positions[t[(i + 1) % 3]]); l > length + 1e-5f) length = l, side = i;
+        if (length <= longest) {
+            done.insert(done.end(), t.begin(), t.end());
+            continue;
+        }
+        const std::uint32_t a = t[side], b = t[(side + 1) % 3], c = t[(side + 2) % 3];
+        const auto middle = static_cast<std::uint32_t>(mesh.positions.size());
+        mesh.positions.push_back((mesh.positions[a] + mesh.positions[b]) * 0.5f);
+        mesh.normals.push_back(mesh.normals[a]);
+        mesh.colors.push_back((mesh.colors[a] + mesh.colors[b]) * 0.5f);
+        open.insert(open.end(), {a, middle, c, middle, b, c});
+    }
+    mesh.indices = done;
+}
+
+// All shapes of a lit mesh share their material.
+void shade(MeshData& mesh, const RoomLight& light) {
+    mesh.uvs.clear();
+    divide(mesh, 1.2f);
+    mesh.parts.resize(1);
+    mesh.parts[0].indexCount = static_cast<std::uint32_t>(mesh.indices.size());
+    for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
+        const Vec3 shown = Vec3(mesh.colors[i]) * glm::sqrt(light.at(mesh.positions[i], mesh.normals[i]));
+        mesh.colors[i] = Color(glm::min(shown, Vec3(1)), 1);
+    }
+}
+
 } // namespace
 
 BakeKind stageKind() {
     return {"stage", "Garage", ".json", [](const Description& from, BakeOutput& out) {
-                const Description meshes = from.part("meshes");
-                for (const std::string& name : meshes.keys()) out.mesh("Garage/" + name + ".mesh", bakeMesh(meshes.list(name)));
+                const RoomLight light(from);
+                for (const char* kind : {"plain", "lit"}) {
+                    const Description meshes = from.part(kind);
+                    for (const std::string& name : meshes.keys()) {
+                        MeshData mesh = bakeMesh(meshes.list(name));
+                        if (kind == std::string_view("lit")) {
+                            if (mesh.parts.size() != 1) meshes.fail(name, "must have one material");
+                            shade(mesh, light);
+                        }
+                        out.mesh("Garage/" + name + ".mesh", mesh);
+                    }
+                }
                 from.checkAllRead();
             }};
 }

@@ -10,7 +10,7 @@ class FloorMirror : public Component {
 public:
     static void describe(Describe& d);
     Ref<MeshRenderer> floor; // its material shows the picture as _MainTex
-    float share = 0.5f;      // size of the picture, of the main camera's
+    float share = 0.4f;      // size of the picture, of the main camera's
 
     void lateFrame() override;
 };
