@@ -17,7 +17,7 @@ namespace {
 struct Fineness {
     int columns, rowsPerRail, capRows;
 };
-constexpr Fineness kBody{58, 2, 5}, kCabin{36, 2, 5}, kLining{14, 1, 2};
+constexpr Fineness kBody{58, 3, 5}, kCabin{36, 2, 5}, kLining{14, 1, 2};
 constexpr int kArchCorners = 32;
 constexpr std::size_t kBudget[] = {700, 3000, 15000}; // triangles of a whole car: far, race, show
 
@@ -259,8 +259,10 @@ void openArch(Surface& surface, const CarPlan& plan, float axle, Detail detail) 
         for (Vertex& v : ring.vertices) {
             float out = maths::clamp01(1 - (distance(v.position) - radius) / lip);
             v.position.x += plan.archLip * out;
+            // It leans away from the wheel.
+            Vec3 away(0, std::max(0.0f, v.position.y - plan.wheelRadius), v.position.z - axle);
+            v.normal = maths::normalized(v.normal + maths::normalized(away) * (plan.archLip / lip));
         }
-        ring.smoothByAngle(50);
         ring.retag(kRing, plan.archLipMaterial);
         edge.clear();
         auto first = static_cast<std::uint32_t>(surface.vertices.size());
@@ -342,7 +344,8 @@ void fitToBudget(CarModel& model, Detail detail, std::size_t reserved) {
         float middle = (low + high) / 2;
         std::size_t sum = fixed;
         for (const auto& course : courses) {
-            auto after = std::upper_bound(course.begin(), course.end(), middle, [](float e, const auto& s) { return e < s.error; });
+            auto after =
+                std::upper_bound(course.begin(), course.end(), middle, [](float e, const auto& s) { return e < s.error; });
             sum += std::prev(after)->triangles;
         }
         (sum > budget ? low : high) = middle;

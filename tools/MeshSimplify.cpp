@@ -129,7 +129,7 @@ std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float t
         float bend = 0;
         for (std::uint32_t v : variants[from])
             bend = std::max(bend, 1 - glm::dot(vertices[v].normal, vertices[bestVariant(to, vertices[v])].normal));
-        cost = cost / area + std::pow(glm::distance(points[from], points[to]), 2) * bend * 0.5;
+        cost = cost / area + std::pow(glm::distance(points[from], points[to]), 2) * bend * 3;
         queue.push({cost, from, to, stamps[from] + stamps[to]});
     };
     auto offerAround = [&](std::uint32_t p) {
