@@ -424,6 +424,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
             fitted.compact();
             addLeftHalf(fitted);
             addExtras(fitted, variant.extras);
+            for (auto [from, to] : variant.swaps) fitted.retag(from, to);
             made.variants.push_back(std::move(fitted));
         }
         model.parts.push_back(std::move(made));

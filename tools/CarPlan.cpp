@@ -170,7 +170,21 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
             if (d.has("view")) part.view = static_cast<View>(d.choice("view", kViews));
             if (d.has("outline"))
                 for (Vec2 p : points(d, "outline", 3)) part.outline.push_back(plan.fit(part.view, p));
-            for (const Description& v : d.list("variants")) part.variants.push_back({plan.readShapes(v), v.list("extras")});
+            for (const Description& v : d.list("variants")) {
+                Variant variant{plan.readShapes(v), v.list("extras"), {}};
+                if (v.has("like")) { // an earlier one in other materials
+                    int like = v.integer("like");
+                    if (like < 0 || like >= static_cast<int>(part.variants.size()))
+                        v.fail("like", "must be the number of an earlier variant");
+                    variant = part.variants[static_cast<std::size_t>(like)];
+                    Description swap = v.part("swap");
+                    for (const std::string& from : carMaterials::names())
+                        if (swap.has(from))
+                            variant.swaps.emplace_back(static_cast<int>(&from - carMaterials::names().data()),
+                                                       static_cast<int>(swap.choice(from, carMaterials::names())));
+                }
+                part.variants.push_back(variant);
+            }
             if (part.variants.empty()) d.fail("variants", "needs at least the stock variant");
             plan.parts.push_back(part);
         }

@@ -43,6 +43,7 @@ struct CarPlan {
     struct Variant {
         std::vector<Shape> shapes;
         std::vector<Description> extras; // solids added to it
+        std::vector<std::pair<int, int>> swaps; // materials replaced by others
     };
     struct Part {
         std::string name;

@@ -78,6 +78,15 @@ void expectSound(const MeshData& mesh, const std::string& path) {
     EXPECT_LE(wrong, all * 0.01f) << path << ": faces whose normals look the other way";
 }
 
+std::size_t soldParts(const std::string& car, std::string kind) {
+    static const DataNode catalogue = DataNode::parseJson(textOf(kData / "PIMData/CarDataConfig.json"), "CarDataConfig.json");
+    kind[0] = 'm'; // "Mod_Bumpers_F" is "mod_BumpersF" there
+    if (auto line = kind.find('_', 4); line != kind.npos) kind.erase(line, 1);
+    for (const DataNode& item : catalogue.find("cars")->items)
+        if (item.textOf("name") == car && item.find(kind)) return item.find(kind)->items.size();
+    return 0;
+}
+
 TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
     int cars = 0;
     for (const auto& entry : fs::directory_iterator(kData / "Cars")) {
@@ -118,7 +127,7 @@ TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
                                 shapes.insert(std::string(reinterpret_cast<const char*>(
                                                               out.files().at(std::string(item.textOf("mesh")) + ".mesh").data()),
                                                           out.files().at(std::string(item.textOf("mesh")) + ".mesh").size()));
-                EXPECT_GE(shapes.size(), 3u) << kind << " needs a stock part and two that look different";
+                EXPECT_EQ(shapes.size(), soldParts(name, kind)) << kind << ": as many different ones as the shop sells";
             }
             for (const char* bumper : {"Mod_Bumpers_R/Mod_Bumpers_R_00", "Mod_Bumpers_R/Mod_Bumpers_R_02"}) {
                 EXPECT_TRUE(child(*root, path + bumper + "/PlatePostion"));
