@@ -95,11 +95,11 @@ void StorePlayer::updateFbUserState(bool fbUser) { keep(keys::facebookUser, isFB
 void StorePlayer::updateUseFBAvatarState(bool state) { keep(keys::facebookAvatar, useFBAvatar, state); }
 void StorePlayer::updateDefAvatarIdx(int idx) {
     keep(keys::avatar, defAvatarIdx, idx);
-    if (XGlobal::myselfPlayer) XGlobal::myselfPlayer->defAvatar = idx;
+    if (XGlobal::myselfPlayer && XGlobal::myselfPlayer->userTable) XGlobal::myselfPlayer->userTable->defAvatar = idx;
 }
 void StorePlayer::updateBrandIdx(int idx) {
     keep(keys::brand, brandIdx, idx);
-    if (XGlobal::myselfPlayer) XGlobal::myselfPlayer->brandIdx = idx;
+    if (XGlobal::myselfPlayer && XGlobal::myselfPlayer->userTable) XGlobal::myselfPlayer->userTable->brandIdx = idx;
 }
 bool StorePlayer::isAvatarUnlocked(int idx) { return read(keys::avatarUnlocked, idx); }
 void StorePlayer::updateAvatarUnlockedState(int idx, bool state) { write(keys::avatarUnlocked, state, idx); }

@@ -3,7 +3,82 @@
 #include <cmath>
 #include <limits>
 
+#include "core/LocalDB.h"
+#include "core/XUser.h"
 #include "race/PlayerRecord.h"
+
+// A made-up online player, up to the name; the event record is empty.
+static std::shared_ptr<ParsePlayer> makeUpPlayer(const std::string& eventTag) {
+    const std::string uid = "PlayerUid" + std::to_string(rng::range(0, 9999999));
+    auto player = std::make_shared<ParsePlayer>(ZubUserTable::createUserTableByUid(uid), 1, false, false);
+    player->eventTable = ZubEventTable::createEventTableByUid(uid, "E9172_" + eventTag);
+    const int a = rng::range(6666, 888888), b = rng::range(66, 6666), c = rng::range(b, 88888888);
+    player->userTable->name = "Player" + std::to_string(a + c);
+    return player;
+}
+
+static std::string drawCountry() {
+    const auto& flags = XGlobal::majorCountryImgs;
+    if (flags.empty()) return "";
+    const std::string& flag = flags[static_cast<std::size_t>(rng::range(0, static_cast<int>(flags.size())))];
+    return flag.substr(flag.rfind('/') + 1, 2);
+}
+
+void RaceState::generateEventDummyPlayer() {
+    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    if (!season) return;
+    dummyAIRacer = generateAIRacer(0, XGameConfigs::CarRange::None, {}, true, true);
+    auto player = makeUpPlayer(season->eventInfo.eventTag);
+    ZubEventTable& run = *player->eventTable;
+    run.carName = dummyAIRacer.carName;
+    player->userTable->country = drawCountry();
+    run.accLv = dummyAIRacer.accLevel;
+    run.handleLv = dummyAIRacer.handleLevel;
+    run.nosSpdLv = dummyAIRacer.nosSpdLevel;
+    run.topSpdLv = dummyAIRacer.topSpdLevel;
+    run.colorIdx = getRandomColor();
+    run.wheelIdx = 29;
+    run.tailIdx = run.bumpersFIdx = run.bumpersRIdx = run.hoodIdx = run.sideSkirtsIdx = 4;
+    run.exhaustIdx = 5;
+    run.decalIdx = 26;
+    run.curEventMatchIdx = rng::range(0, static_cast<int>(season->eventMatches.size()));
+    dummyAIParsePlayer_New = player;
+}
+
+std::shared_ptr<ParsePlayer> RaceState::getDummyPlayer(DummyPlayerType type, const std::string& rankTag) {
+    static constexpr int offsets[] = {-3, -2, 1, 3, 5};
+    const XUser::CarData& own = XUser::instance->GetCarData(LocalDB::curCarIdx);
+    const auto at = static_cast<std::size_t>(type);
+    auto level = [&](int real) { return at < std::size(offsets) ? real + offsets[at] : 0; };
+    generateAIRacerName(); // its draws belong to the run of chances
+    auto player = makeUpPlayer(rankTag);
+    ZubEventTable& run = *player->eventTable;
+    run.carName = own.carName;
+    player->userTable->country = drawCountry();
+    run.topSpdLv = level(own.realTopSpeedLevel);
+    run.accLv = level(own.realAccLevel);
+    run.nosSpdLv = level(own.realNosSpeedLevel);
+    run.handleLv = level(own.realHandleLevel);
+    run.colorIdx = getRandomColor();
+    run.wheelIdx = run.tailIdx = run.bumpersFIdx = run.bumpersRIdx = run.hoodIdx = run.exhaustIdx = run.sideSkirtsIdx =
+        run.decalIdx = -1;
+    return player;
+}
+
+XGameConfigs::Racer RaceState::getRacerByParsePlayer(const ParsePlayer& parsePlayer) {
+    XGameConfigs::Racer racer;
+    if (parsePlayer.userTable) racer.name = parsePlayer.userTable->name;
+    if (const auto& run = parsePlayer.eventTable) {
+        racer.accLevel = run->accLv;
+        racer.handleLevel = run->handleLv;
+        racer.nosSpdLevel = run->nosSpdLv;
+        racer.topSpdLevel = run->topSpdLv;
+        racer.carName = run->carName;
+        racer.carColorIdx = run->colorIdx;
+    }
+    racer.performance = -1;
+    return racer;
+}
 
 std::string RaceState::generateAIRacerName() {
     auto draw = [](const std::vector<std::string>& names) {

@@ -1,10 +1,15 @@
 #pragma once
 // Which race is played and how it is set up. Used as XGlobal::curCfgMatch and so on.
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "core/XGameConfigs.h"
+#include "online/ParsePlayer.h"
+
+// Strength of a casino opponent against the player's car.
+NAMED_ENUM(DummyPlayerType, VegetableDog, Middle, LittleGood, Good, VeryGood)
 
 struct RaceState {
     NESTED_ENUM(GameType, Normal, Activity)
@@ -31,6 +36,11 @@ struct RaceState {
     static inline std::string gameUIPrefab = "UIPrefab/GameUI";         // template of the race's display; "" none
     static inline XGameConfigs::Racer dummyAIRacer, dummyAICasinoRacer; // computer opponents of the events
 
+    static inline std::shared_ptr<ParsePlayer> dummyAIParsePlayer_New; // the season's opponent when nobody is found
+
+    static void generateEventDummyPlayer();
+    static std::shared_ptr<ParsePlayer> getDummyPlayer(DummyPlayerType type, const std::string& rankTag);
+    static XGameConfigs::Racer getRacerByParsePlayer(const ParsePlayer& parsePlayer);
     static std::string generateAIRacerName();
     static int getRandomColor(); // of the shared paints
     // An opponent from the cars that the rule allows: one car, a class, a list, or all.

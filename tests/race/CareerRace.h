@@ -23,17 +23,10 @@ public:
     XGlobal::AiType strength = XGlobal::AiType::Normal;
 
     // The first race of that type in the career.
-    explicit CareerRace(MatchType type = MatchType::Classic, GameOptions options = {.scene = ""}) : game(options) {
-        SceneObject::create("XGlobal")->add<XGlobal>();
-        for (SceneObject* lasting : {SceneObject::create("XGameConfigs"), clone(Resources::loadTemplate("GamePrefabs"))})
-            lasting->keepAcrossScenes();
-        World::find("XGlobal")->keepAcrossScenes();
-        World::find("XGameConfigs")->add<XGameConfigs>();
-        LocalDB::init();
+    explicit CareerRace(MatchType type = MatchType::Classic, GameOptions options = {.scene = "Garage"}) : game(options) {
+        game.runUntil([] { return XGlobal::aiGenerated; }, 5, "the career's opponents");
         LocalDB::hasInnerGameForceGuide = false;
         LocalDB::controlMode = LocalDB::ControlMode::AutoDrive;
-        if (!XUser::instance) new XUser;
-        XGlobal::generateLevelsAI();
         for (const auto& listed : XGameConfigs::instance->matchLevels.front().matches)
             if (listed.type == type) {
                 match = listed;

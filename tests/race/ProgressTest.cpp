@@ -1,0 +1,140 @@
+// The order of the cars, the player's way, and who is out.
+
+#include <gtest/gtest.h>
+
+#include "CareerRace.h"
+
+using MatchType = CareerRace::MatchType;
+
+namespace {
+
+// Cars on the grid, sorted by hand.
+struct Order : CareerRace {
+    std::vector<XCarController*> cars;
+    Order() {
+        load();
+        cars = scene().rankedCars;
+        for (XCarController* car : cars) {
+            car->curTargetIdx = 20;
+            car->curLapDetectList.clear();
+            car->totalLapDetectList.clear();
+        }
+    }
+    std::string sorted() {
+        scene().sortCar();
+        std::string places;
+        for (XCarController* car : scene().rankedCars)
+            places += std::to_string(std::find(cars.begin(), cars.end(), car) - cars.begin());
+        return places;
+    }
+    void stand(int car, float metresToTarget) {
+        const auto at = scene().roadSystem->nodePosition(20);
+        cars[static_cast<std::size_t>(car)]->trans->setPosition(at + Vec3(metresToTarget, 0, 0));
+    }
+};
+
+} // namespace
+
+TEST(Progress, MoreLapsThenMoreNodesThenTheNearerCarLeads) {
+    Order order;
+    for (int i = 0; i < 6; ++i) order.stand(i, 50);
+    EXPECT_EQ(order.sorted(), "012345"); // equal: nobody moves
+    order.stand(4, 49.9f);
+    order.stand(5, 49.99f);              // whole squared metres count: 2499 here, 2490 for the other
+    EXPECT_EQ(order.sorted(), "452301"); // who is passed changes places with who passes
+    order.cars[3]->curTargetIdx = 21;
+    order.cars[3]->totalLapDetectList = {20};
+    order.cars[2]->totalLapDetectList = {19, 20};
+    EXPECT_EQ(order.sorted(), "234501");
+    order.scene().matchTotalLap = 2;
+    order.cars[0]->curLap = 2; // finished
+    order.cars[1]->curLap = 1;
+    EXPECT_EQ(order.sorted(), "012345");
+    order.cars[1]->curLap = 7; // drives on behind the finish
+    EXPECT_EQ(order.sorted(), "012345");
+    order.cars[4]->eliminated = true;
+    order.cars[4]->curLap = 1;
+    EXPECT_EQ(order.sorted(), "012345");
+}
+
+TEST(Progress, WrongWayWarnsAndPutsTheCarBack) {
+    CareerRace race(MatchType::TimeTrail);
+    race.match.obstacleAiCars.clear();
+    LocalDB::controlMode = LocalDB::ControlMode::Touch;
+    race.start();
+    race.game.run(2);
+    XCarController& player = race.player();
+    RaceScene& scene = race.scene();
+    EXPECT_FALSE(scene.reverseDir);
+    const std::size_t passed = player.totalLapDetectList.size();
+    EXPECT_GT(passed, 0u);
+    player.trans->setEuler({0, player.trans->euler().y + 180, 0});
+    race.game.run(0.26f);
+    EXPECT_TRUE(scene.reverseDir);
+    race.game.run(2.4f);
+    EXPECT_TRUE(scene.reverseDir);
+    EXPECT_LT(player.totalLapDetectList.size(), passed); // driven back past them
+    race.game.run(0.6f);
+    EXPECT_FALSE(scene.reverseDir);
+    EXPECT_LT(maths::angle(player.trans->forward(), scene.roadSystem->GetPathNodeDirection(player.curTargetIdx)), 45);
+}
+
+TEST(Progress, TheLastCarIsOutUntilOneIsLeft) {
+    CareerRace race(MatchType::Elimination);
+    race.match.racers.resize(2);
+    race.start();
+    race.game.run(3);
+    RaceScene& scene = race.scene();
+    EXPECT_EQ(scene.matchTotalLap, 888);
+    XCarController* last = scene.rankedCars.back();
+    scene.eliminateCar();
+    EXPECT_TRUE(last->eliminated);
+    EXPECT_EQ(scene.getRacerCount(), 2);
+    scene.eliminateCar();
+    scene.eliminateCar(); // nobody left to take
+    EXPECT_EQ(scene.eliminatedCars.size(), 2u);
+    race.game.run(0.6f);
+    EXPECT_TRUE(GameUI::levelComplete);
+    EXPECT_EQ(scene.getRacerCount(), 1);
+}
+
+TEST(Progress, DistanceToTheCarAhead) {
+    Order order;
+    RaceScene& scene = order.scene();
+    XCarController &player = *order.cars[0], &front = *order.cars[1];
+    scene.frontCar = &front;
+    XRoadSystem& road = *scene.roadSystem;
+    auto place = [&](XCarController& car, int lap, std::vector<int> nodes) {
+        car.curLap = lap;
+        car.curLapDetectList = nodes;
+        car.trans->setPosition(road.nodePosition(nodes.back()));
+    };
+    const int count = static_cast<int>(road.pathNodes.size());
+    place(player, 0, {10});
+    place(front, 0, {14});
+    EXPECT_NEAR(scene.calcFrontCarDis(), glm::distance(road.nodePosition(10), road.nodePosition(14)), 0.1f);
+    place(front, 0, {10 + count / 2}); // too far round for the straight line
+    EXPECT_NEAR(scene.calcFrontCarDis(), road.splineLength / 2, 60);
+    place(front, 1, {14}); // near, but a lap ahead
+    EXPECT_NEAR(scene.calcFrontCarDis(), road.splineLength + 80, 5);
+    // The player is about to finish the lap that the other has just begun.
+    std::vector<int> most(static_cast<std::size_t>(count - 5));
+    for (int i = 0; i < count - 5; ++i) most[static_cast<std::size_t>(i)] = i;
+    place(player, 0, most);
+    place(front, 1, {2});
+    EXPECT_NEAR(scene.calcFrontCarDis(), 8 * 20, 15);
+}
+
+TEST(Progress, SlowDevicesLoseBlurAndQuality) {
+    for (float rate : {24.0f, 26.0f})
+        inNewProcess([rate] {
+            CareerRace race(MatchType::TimeTrail);
+            race.start();
+            LocalDB::updateBlurState(true);
+            LocalDB::updateHighQuality(true);
+            race.scene().autoCheckGameQuality(5);
+            for (float time = 0; time < 6; time += 1 / rate) race.game.frame(1 / rate);
+            EXPECT_EQ(LocalDB::blurState, rate > 25);
+            EXPECT_EQ(LocalDB::isHighQuality(), rate > 25);
+        });
+}
