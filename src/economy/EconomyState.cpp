@@ -16,7 +16,7 @@ Goods::GoodsType EconomyState::getGoodsTypeByName(const std::string& name) {
     return name == "1" ? GoodsType::Money : name == "2" ? GoodsType::Car : GoodsType::None;
 }
 
-// NOT BUILT YET: tasks, grants and chests.
+// NOT BUILT YET: tasks and chests.
 void EconomyState::InitTaskData() {}
 void EconomyState::updateTask(XGameConfigs::MissionType, int) {}
 void EconomyState::updateAchieve(XGameConfigs::MissionType, int) {}
@@ -25,8 +25,6 @@ void EconomyState::cloneAchievementDataPro() {}
 int EconomyState::GetAchievementCompletedCount() { return 0; }
 void EconomyState::initVideoMainChestState() {}
 void EconomyState::updateOnlineRewardState() {}
-void EconomyState::claimGoodsReward(const std::vector<GoodsData>&, bool) {}
-void EconomyState::claimNewGoods(const NewGoodsData&, GoodSource) {}
 Goods::NewGoodsData EconomyState::openChest(XGameConfigs::ChestType) { return {}; }
 void EconomyState::setGoodModConfig(const NewGoodsData&, int) {}
 const XGameConfigs::ModConfig* EconomyState::getModConfgByGood(NewGoodsType, const std::string&, int) { return nullptr; }

@@ -1,0 +1,96 @@
+// How a good reaches the player.
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "ui/NoticeManager.h"
+
+using Good = Goods::NewGoodsType;
+using UpStateCar = LocalDB::UpStateCar;
+
+namespace {
+
+void tellUnlocked() { NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::Text_UnlockSuccess)); }
+
+void grantParts(const Goods::NewGoodsData& good, std::initializer_list<UpStateCar> kinds) {
+    for (UpStateCar kind : kinds) LocalDB::updateCarStateUnlocked(good.goods_Value_Str, good.goods_Value_Int, true, kind, false);
+    tellUnlocked();
+}
+
+void grantKeys(void (*update)(float, bool), XGameConfigs::CarRange range, int count) {
+    update(static_cast<float>(count), false);
+    MsgFacade::sendMsg(MsgType::SwitchGarageUIKeyState, range);
+    MsgFacade::sendMsg(MsgType::UpdateNums);
+}
+
+} // namespace
+
+void EconomyState::claimNewGoods(const NewGoodsData& good, GoodSource goodSource) {
+    const std::string source(nameOf(goodSource));
+    const int number = good.goods_Value_Int;
+    switch (good.newGoodsType) {
+    case Good::None: return; // also a closed chest
+    case Good::Gold:
+        LocalDB::updateGold(static_cast<float>(number), false);
+        MsgFacade::sendMsg(MsgType::UpdateNums);
+        return XGlobal::TrackEvent_Earn_Gold(source, number);
+    case Good::Diamond:
+        LocalDB::updateDiamond(static_cast<float>(number), false);
+        MsgFacade::sendMsg(MsgType::UpdateNums);
+        return XGlobal::TrackEvent_Earn_Diamonds(source, number);
+    case Good::Car: {
+        int car = XGlobal::getCarIdxByName(good.goods_Value_Str, 0);
+        LocalDB::updateCarUnlocked(car, good.goods_Value_Str, true);
+        tellUnlocked();
+        return XGlobal::TrackEvent_Car(car, good.goods_Value_Str, "Unlock_" + source, 1);
+    }
+    case Good::Color: return grantParts(good, {UpStateCar::COLOR});
+    case Good::Wheel: return grantParts(good, {UpStateCar::WHEEL});
+    case Good::ModTail: return grantParts(good, {UpStateCar::TAIL});
+    case Good::ModHood: return grantParts(good, {UpStateCar::Hood});
+    case Good::ModBumpersF: return grantParts(good, {UpStateCar::BumpersF});
+    case Good::ModBumpersR: return grantParts(good, {UpStateCar::BumpersR});
+    case Good::ModExhaust: return grantParts(good, {UpStateCar::Exhaust});
+    case Good::ModSideSkirts: return grantParts(good, {UpStateCar::SideSkirts});
+    case Good::Decal: return grantParts(good, {UpStateCar::Decal});
+    case Good::NitroFx: return grantParts(good, {UpStateCar::NitroFx});
+    case Good::License: return grantParts(good, {UpStateCar::License});
+    case Good::WholeMod:
+        return grantParts(good, {UpStateCar::BumpersF, UpStateCar::BumpersR, UpStateCar::Exhaust, UpStateCar::Hood,
+                                 UpStateCar::SideSkirts, UpStateCar::TAIL});
+    case Good::Avatar: return LocalDB::updateAvatarUnlockedState(number, true);
+    case Good::Brand: return LocalDB::updateBrandUnlockedState(number, true);
+    case Good::DKey: return grantKeys(&LocalDB::updateDKey, XGameConfigs::CarRange::D, number);
+    case Good::CKey: return grantKeys(&LocalDB::updateCKey, XGameConfigs::CarRange::C, number);
+    case Good::BKey: return grantKeys(&LocalDB::updateBKey, XGameConfigs::CarRange::B, number);
+    case Good::AKey: return grantKeys(&LocalDB::updateAKey, XGameConfigs::CarRange::A, number);
+    case Good::SKey: return grantKeys(&LocalDB::updateSKey, XGameConfigs::CarRange::S, number);
+    case Good::HotPoint:
+        LocalDB::UpdateMissionHotPointScore(
+            goodSource == GoodSource::DayTask ? MissionTypes::ContentType::Task : MissionTypes::ContentType::WeekTask, number);
+        MsgFacade::sendMsg(MsgType::OnHotPointValueChange);
+    }
+}
+
+static void grantCar(int carIdx) {
+    const std::string name = XGlobal::getCarNameByIdx(carIdx);
+    if (name.empty()) return;
+    if (!LocalDB::isCarUnlocked(carIdx, name)) {
+        LocalDB::updateCarUnlocked(carIdx, name, true);
+        return XGlobal::TrackEvent_Car(carIdx, name, "Unlock_Buy", 1);
+    }
+    const XGameConfigs::CarPrice& price = XGameConfigs::instance->cars[static_cast<std::size_t>(carIdx)].unlockPrice;
+    if (price.priceType == XGameConfigs::PriceType::Diamond) LocalDB::updateDiamond(static_cast<float>(price.price));
+    if (price.priceType == XGameConfigs::PriceType::Gold) LocalDB::updateGold(static_cast<float>(price.price));
+}
+
+void EconomyState::claimGoodsReward(const std::vector<GoodsData>& goodsList, bool doubleReward) {
+    for (const GoodsData& good : goodsList) {
+        if (good.goodsType == GoodsType::Money) {
+            float amount = static_cast<float>(good.goodsNum) * (doubleReward ? 2 : 1);
+            if (good.goodsId == GoodsId::Diamond) LocalDB::updateDiamond(amount);
+            if (good.goodsId == GoodsId::Gold) LocalDB::updateGold(amount);
+            MsgFacade::sendMsg(MsgType::UpdateNums);
+        } else if (good.goodsType == GoodsType::Car && good.goodsNum > 0)
+            grantCar(good.goodsNum);
+    }
+}
