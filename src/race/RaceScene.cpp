@@ -220,7 +220,8 @@ void RaceScene::setUpMapCamera() {
     camera->nearPlane = -1000;
     camera->farPlane = 1000;
     camera->viewport = {0, 0, 1, 1};
-    if (GameUI::instance) camera->target = GameUI::instance->miniMapRenderTexture;
+    camera->target = GameUI::instance ? GameUI::instance->miniMapRenderTexture : nullptr;
+    camera->setEnabled(camera->target != nullptr);
     if (!playerCarEngine) return;
     mapCamera->setParent(playerCarEngine->trans, false);
     mapCamera->setLocalPosition({0, 500, 0});
