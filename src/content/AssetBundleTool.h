@@ -15,5 +15,7 @@ public:
                             BoolAction completeAction, bool autoLoad, int timeoutSecond, bool containsSavedFileSize);
     void UnloadSceneAb(const std::string& /*abName*/, const std::string& /*abGroupName*/, bool /*unloadAll*/,
                        bool /*removeCache*/) {}
+    // Hands the resource path of one asset to the action; "" when the bundles don't have it.
+    Task GetPrefabByName(std::string abName, std::string objName, TextAction completeAction);
     static void parseABData(const std::string& /*extraData*/) {}
 };

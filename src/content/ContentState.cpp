@@ -15,3 +15,8 @@ void AssetBundleTool::LoadABByNamesAsync(const std::vector<std::string>&, const 
                                          bool, int, bool) {
     callIfSet(completeAction, false);
 }
+
+Task AssetBundleTool::GetPrefabByName(std::string, std::string, TextAction completeAction) {
+    co_await nextFrame();
+    callIfSet(completeAction, "");
+}

@@ -2,6 +2,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "core/XUser.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/World.h"
@@ -28,4 +29,21 @@ void CarView::updateCurCar(int idx, bool force, bool, bool) {
     if (!currentCar) return;
     currentCar->updateProjectorState(true);
     currentCar->resetPosion(nullptr, curCarIdx);
+    UpdateCarMod(curCarIdx);
+    currentCar->setCurCarNitroFxState(false);
+}
+
+void CarView::UpdateCarMod(int carIdx) {
+    if (!XUser::instance) return;
+    XUser::CarData& car = XUser::instance->GetCarData(carIdx);
+    car.updateModData();
+    using Kind = LocalDB::UpStateCar;
+    const std::pair<Kind, int> parts[] = {
+        {Kind::WHEEL, car.carWheel},           {Kind::TAIL, car.carTail},         {Kind::Hood, car.carHood},
+        {Kind::BumpersF, car.carBumpersF},     {Kind::BumpersR, car.carBumpersR}, {Kind::Exhaust, car.carExhaust},
+        {Kind::SideSkirts, car.carSideSkirts}, {Kind::Decal, car.carDecal},       {Kind::COLOR, car.carColor},
+        {Kind::License, car.carLicense},       {Kind::NitroFx, car.carNitroFx},
+    };
+    SceneObject* model = currentCar ? currentCar->object() : nullptr;
+    for (const auto& [kind, part] : parts) XGlobal::setCarMod(kind, part, model, true, car.carName);
 }

@@ -14,6 +14,7 @@ public:
     int curCarIdx = 0; // in XGameConfigs::cars
 
     void updateCurCar(int idx, bool force, bool leftBtn, bool tweenMove);
+    void UpdateCarMod(int carIdx); // dresses the shown model with that car's fitted parts
 
     void created() override;
     void started() override;

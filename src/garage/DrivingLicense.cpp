@@ -5,10 +5,27 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "garage/CarCatalogue.h"
 #include "online/UserDataStatisticsManager.h"
 #include "ui/UIManager.h"
 
 using CarRange = XGameConfigs::CarRange;
+
+int GarageState::getCarID_BaseRange(int carIdx) {
+    const XGameConfigs::Car* car = catalogue::nearestCar(carIdx);
+    if (!car) return -1;
+    const auto first = std::ranges::find(catalogue::cars(), car->carRangeId, &XGameConfigs::Car::carRangeId);
+    return static_cast<int>(car - &*first);
+}
+
+int GarageState::getCarExp(CarRange carRange, int carIdx) {
+    struct Worth {
+        int first, step;
+    };
+    static constexpr Worth worths[] = {{100, 10}, {500, 50}, {1700, 170}, {5000, 500}, {18000, 1800}};
+    const auto range = static_cast<std::size_t>(carRange);
+    return range < std::size(worths) ? worths[range].first + worths[range].step * getCarID_BaseRange(carIdx) : 0;
+}
 
 int GarageState::getCarNextUpgradeLevelExp(int carIdx, int curUpgradeLevel) {
     const auto& cars = XGameConfigs::instance->cars;
@@ -80,11 +97,16 @@ DrivingLicense GarageState::getDriverLicense(int exp) {
 
 int GarageState::getDrivingLicenseNeedExp(DrivingLicense license) {
     switch (license) {
-    case DrivingLicense::C: return 4500;
-    case DrivingLicense::B: return 34000;
-    case DrivingLicense::A: return 88000;
-    case DrivingLicense::S: return 250000;
-    default: return 0;
+    case DrivingLicense::C:
+        return 4500;
+    case DrivingLicense::B:
+        return 34000;
+    case DrivingLicense::A:
+        return 88000;
+    case DrivingLicense::S:
+        return 250000;
+    default:
+        return 0;
     }
 }
 
@@ -98,11 +120,16 @@ const GarageState::DrivingLicenseUIInfo& GarageState::getCurDriverLicenseUIInfo(
     static const DrivingLicenseUIInfo d{"Sprites/classD", "classD"}, c{"Sprites/classC", "classC"}, b{"Sprites/classB", "classB"},
         a{"Sprites/classA", "classA"}, s{"Sprites/classS", "classS"};
     switch (license) {
-    case DrivingLicense::D: return d;
-    case DrivingLicense::B: return b;
-    case DrivingLicense::A: return a;
-    case DrivingLicense::S: return s;
-    default: return c;
+    case DrivingLicense::D:
+        return d;
+    case DrivingLicense::B:
+        return b;
+    case DrivingLicense::A:
+        return a;
+    case DrivingLicense::S:
+        return s;
+    default:
+        return c;
     }
 }
 

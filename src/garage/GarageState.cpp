@@ -1,44 +1,86 @@
-#include "core/XGlobal.h"
+// The car catalogue: which car is which, how strong it is, where it may race.
 
-#include <algorithm>
 #include <cmath>
 
 #include "core/LocalDB.h"
-#include "core/StoreKeys.h"
+#include "core/XGlobal.h"
+#include "engine/Json.h"
+#include "engine/Resources.h"
+#include "engine/Settings.h"
+#include "garage/CarCatalogue.h"
 
-using UpStateCar = StoreEnums::UpStateCar;
+using namespace catalogue;
+using Car = XGameConfigs::Car;
 using CarRange = XGameConfigs::CarRange;
+using PriceType = XGameConfigs::PriceType;
 
 namespace {
 
-const std::vector<XGameConfigs::Car>& allCars() {
-    static const std::vector<XGameConfigs::Car> none;
-    return XGameConfigs::instance ? XGameConfigs::instance->cars : none;
+bool owned(const Car& car) { return LocalDB::isCarUnlocked(XGlobal::getCarIdx(car), car.name); }
+bool hidden(const Car& car) { return car.displayState == XGameConfigs::DisplayState::Hide; }
+bool hasModel(const Car& car) { return !car.standard.empty(); }
+bool forSale(const Car& car) {
+    return car.unlockPrice.priceType == PriceType::Gold || car.unlockPrice.priceType == PriceType::Diamond;
 }
-const XGameConfigs::Car* carAt(int idx) {
-    return idx >= 0 && idx < static_cast<int>(allCars().size()) ? &allCars()[static_cast<std::size_t>(idx)] : nullptr;
+bool licensed(CarRange range, DrivingLicense license) { return static_cast<int>(range) <= static_cast<int>(license); }
+int highestLevel(const Car& car) { return static_cast<int>(car.upgradePrices.size()); }
+
+int lowestStat(const Car& car) {
+    return std::min({LocalDB::getCarTopSpeedLevel(car.name), LocalDB::getCarAccLevel(car.name),
+                     LocalDB::getCarNosSpeedLevel(car.name), LocalDB::getCarHandleLevel(car.name)});
 }
 
-template <typename Part> int positionOf(const std::vector<Part>& list, int saveKey, int fallback) {
-    auto found = std::ranges::find(list, saveKey, &Part::saveKey);
-    return found == list.end() ? fallback : static_cast<int>(found - list.begin());
+bool fitToRace(int carIdx) {
+    const std::string name = XGlobal::getCarNameByIdx(carIdx);
+    return LocalDB::getCarStartMaintainTime(name) > 0 ? XGlobal::isCarMaintainComplete(carIdx)
+                                                      : LocalDB::getCarReducedMaintainNum(name) < 100;
 }
 
 } // namespace
 
-// --- the catalogue
-
 int GarageState::getCarIdxByName(const std::string& carName, int defaultIdx) {
-    for (int i = static_cast<int>(allCars().size()) - 1; i >= 0; --i)
+    for (int i = carCount() - 1; i >= 0; --i)
         if (carAt(i)->name == carName) return i;
     return defaultIdx;
 }
 std::string GarageState::getCarNameByIdx(int carIdx) { return carAt(carIdx) ? carAt(carIdx)->name : ""; }
+int GarageState::getCarIdx(const Car& car) {
+    for (int i = 0; i < carCount(); ++i)
+        if (carAt(i) == &car) return i;
+    return 0;
+}
+CarRange GarageState::getCarRange(const std::string& rangeStr) {
+    for (CarRange range : {CarRange::S, CarRange::A, CarRange::B, CarRange::C, CarRange::D})
+        if (nameOf(range) == rangeStr) return range;
+    return CarRange::None;
+}
 std::string GarageState::GetCarShadowTexture(int carIdx) { return carAt(carIdx) ? carAt(carIdx)->carShadowTex : ""; }
-int GarageState::GetCarCount_AlreadyHave() { return LocalDB::getTotalUnlockedCarCount(); }
+int GarageState::GetCarCount_AlreadyHave() {
+    return static_cast<int>(std::ranges::count_if(cars(), [](const Car& car) { return LocalDB::isCarUnlocked(-1, car.name); }));
+}
+
+GarageState::CarList GarageState::getCarListByCarRange(CarRange range, bool exceptDailyCar, bool exceptHideCar) {
+    CarList list;
+    for (Car& car : cars()) {
+        if (car.carRangeId != range) continue;
+        const bool leftOut =
+            exceptDailyCar ? car.unlockPrice.priceType == PriceType::DailyGift && !owned(car) : exceptHideCar && hidden(car);
+        if (!leftOut) list.push_back(&car);
+    }
+    return list;
+}
+
+GarageState::CarList GarageState::getCarListByDrivingLicense(DrivingLicense license, bool isLock) {
+    CarList list;
+    for (Car& car : cars())
+        if (licensed(car.carRangeId, license) && forSale(car) && !(isLock && owned(car))) list.push_back(&car);
+    return list;
+}
+
+// --- performance
 
 float GarageState::getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformance) {
-    const XGameConfigs::Car* car = carAt(carIdx);
+    const Car* car = carAt(carIdx);
     if (!car) return 0;
     const float stats = car->topSpeed + car->acc + car->nosSpeed + car->handle;
     return ignoreCarIdxPerformance ? stats : stats + 40 * static_cast<float>(carIdx);
@@ -54,16 +96,19 @@ float GarageState::calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int t
            gain(6 * config->handlePerLevel, handleLv);
 }
 
+float GarageState::CalcCarMaxPerformance(int carIdx) {
+    const int full = carAt(carIdx) ? highestLevel(*carAt(carIdx)) : 0;
+    return calcCarPerformance(carIdx, full, full, full, full, false);
+}
+
 int GarageState::getCarIdxByPerference(float score, CarRange range) {
     int best = 0;
     float distance = 99999;
-    for (int i = 0; const auto& car : allCars()) {
+    for (int i = 0; i < carCount(); ++i) {
         const float d = std::abs(score - getCarBasePerformance(i));
-        if ((range == CarRange::None || car.carRangeId == range) && d < distance) {
-            best = i;
-            distance = d;
-        }
-        ++i;
+        if ((range != CarRange::None && carAt(i)->carRangeId != range) || d >= distance) continue;
+        best = i;
+        distance = d;
     }
     return best;
 }
@@ -81,91 +126,146 @@ int GarageState::getCarPerformanceLevel(int carIdx, float targetPerform) {
     return level;
 }
 
-// In single precision: a wear of 80 costs one level, not two.
-int GarageState::getCarReducedLevel(int carIndex) {
-    const float worn = LocalDB::getCarReducedMaintainNum(getCarNameByIdx(carIndex)) / 100;
-    return worn > 0.9f ? -3 : worn > 0.8f ? -2 : worn > 0.7f ? -1 : 0;
-}
-
-// --- experience and licence
-
-int GarageState::getCarID_BaseRange(int carIdx) {
-    if (allCars().empty()) return -1;
-    carIdx = std::clamp(carIdx, 0, static_cast<int>(allCars().size()) - 1);
-    int first = 0;
-    while (carAt(first)->carRangeId != carAt(carIdx)->carRangeId) ++first;
-    return carIdx - first;
-}
-
-int GarageState::getCarExp(CarRange carRange, int carIdx) {
-    struct Worth {
-        int first, step;
-    };
-    static constexpr Worth worths[] = {{100, 10}, {500, 50}, {1700, 170}, {5000, 500}, {18000, 1800}};
-    const auto range = static_cast<std::size_t>(carRange);
-    return range < std::size(worths) ? worths[range].first + worths[range].step * getCarID_BaseRange(carIdx) : 0;
-}
-
 bool GarageState::isCarUpgradeFull(int carIdx) {
-    const XGameConfigs::Car* car = carAt(carIdx);
-    if (!car) return false;
-    const int full = static_cast<int>(car->upgradePrices.size());
-    return std::min({LocalDB::getCarTopSpeedLevel(car->name), LocalDB::getCarAccLevel(car->name),
-                     LocalDB::getCarNosSpeedLevel(car->name), LocalDB::getCarHandleLevel(car->name)}) >= full;
+    const Car* car = carAt(carIdx);
+    return car && lowestStat(*car) >= highestLevel(*car);
 }
-void GarageState::initLimitFreeCar(const std::string&) {} // NOT BUILT YET
-void GarageState::fix_Car_Alfieri_NameChangeDataLost() {} // NOT BUILT YET
-
-// --- parts
-
-int GarageState::getCarDefColorSaveKey(int carIdx) {
-    if (!carAt(carIdx)) return 0;
-    auto found =
-        std::ranges::find(XGameConfigs::instance->normal_Color, carAt(carIdx)->color, &XGameConfigs::ColorModConfig::color);
-    return found == XGameConfigs::instance->normal_Color.end()
-               ? 0
-               : static_cast<int>(found - XGameConfigs::instance->normal_Color.begin());
+bool GarageState::CheckCarCanUpgrade() {
+    return std::ranges::any_of(cars(), [](const Car& car) { return owned(car) && lowestStat(car) < highestLevel(car); });
 }
 
-int GarageState::getModIdxBySaveKey(UpStateCar upState, const std::string& carName, int saveKey) {
-    const XGameConfigs* config = XGameConfigs::instance;
-    const XGameConfigs::Car* car = carAt(getCarIdxByName(carName, 0));
-    if (!config || !car) return 0;
-    switch (upState) {
-    case UpStateCar::COLOR:
-        return positionOf(config->normal_Color, saveKey, 0);
-    case UpStateCar::WHEEL:
-        return positionOf(config->normal_Wheel, saveKey, 0);
-    case UpStateCar::NitroFx:
-        return positionOf(config->normal_NitroFx, saveKey, 0);
-    case UpStateCar::License:
-        return positionOf(config->normal_License, saveKey, 0);
-    case UpStateCar::TAIL:
-        return positionOf(car->mod_Spoiler, saveKey, 0);
-    case UpStateCar::Hood:
-        return positionOf(car->mod_Hood, saveKey, 0);
-    case UpStateCar::BumpersF:
-        return positionOf(car->mod_BumpersF, saveKey, 0);
-    case UpStateCar::BumpersR:
-        return positionOf(car->mod_BumpersR, saveKey, 0);
-    case UpStateCar::Exhaust:
-        return positionOf(car->mod_Exhaust, saveKey, 0);
-    case UpStateCar::SideSkirts:
-        return positionOf(car->mod_SideSkirts, saveKey, 0);
-    case UpStateCar::Decal: {
-        const int own = carName.empty() ? -1 : positionOf(car->mod_Decal, saveKey, -1);
-        return own >= 0 ? own + XGameConfigs::getNormalDecalCount() : positionOf(config->normal_Decal, saveKey, 0);
+// --- cars for a race
+
+GarageState::CarList GarageState::getCanUseCars(const XGameConfigs::Match* match, bool ignoreTestDrive, bool ignoreLocked,
+                                                bool ignoreNeedDownload) {
+    auto admitted = [&](const Car& car) {
+        const bool available = !ignoreLocked || owned(car) || (!ignoreTestDrive && LocalDB::getCarCanFreePlayState(car.name));
+        return available && (!ignoreNeedDownload || hasModel(car));
+    };
+    CarList list;
+    auto offer = [&](Car* car) {
+        if (car && admitted(*car)) list.push_back(car);
+    };
+    if (match && carAt(match->needCarIdx))
+        offer(carAt(match->needCarIdx));
+    else if (match && match->needCarRange != CarRange::None)
+        std::ranges::for_each(getCarListByCarRange(match->needCarRange, false, true), offer);
+    else if (match && !match->needCarsIdx.empty())
+        for (int carIdx : match->needCarsIdx) offer(carAt(carIdx));
+    else
+        for (Car& car : cars())
+            if (licensed(car.carRangeId, curDrivingLicense)) offer(&car);
+    return list;
+}
+
+bool GarageState::checkPlayerCanPlayThisMatch(int bigLv, int subLv) {
+    const auto& match =
+        XGameConfigs::instance->matchLevels.at(static_cast<std::size_t>(bigLv)).matches.at(static_cast<std::size_t>(subLv));
+    if (match.type == XGameConfigs::MatchType::TestDrive) return true; // the car is lent
+    return std::ranges::any_of(getCanUseCars(&match, false, true, true),
+                               [](const Car* car) { return owned(*car) && fitToRace(getCarIdx(*car)); });
+}
+
+Car* GarageState::GetRecommendCar(const XGameConfigs::Match& match, float needPerformance) {
+    for (Car* car : getCanUseCars(&match, false, false, true))
+        if (!owned(*car) && getCarBasePerformance(getCarIdx(*car)) + 10 > needPerformance) return car;
+    return nullptr;
+}
+
+Car* GarageState::getLowestPerformanceCarForMatch(const CarList& cars, float matchPerformance) {
+    Car* lowest = nullptr;
+    float performance = 0;
+    for (Car* car : cars) {
+        const float its = getCarBasePerformance(getCarIdx(*car));
+        if (its < matchPerformance || (lowest && its >= performance)) continue;
+        lowest = car;
+        performance = its;
     }
-    }
-    return 0;
+    return lowest || cars.empty() ? lowest : cars.back();
 }
 
-void GarageState::initMod() {
-    for (const auto& car : allCars()) {
-        if (!LocalDB::getModInitState(car.name)) continue;
-        LocalDB::updateModInitState(car.name, false);
-        LocalDB::initCarCurState(car.name);
+int GarageState::GetCanUseCar(const std::vector<int>& carIdxs) {
+    for (std::size_t i = carIdxs.size(); i-- > 0;)
+        if (const Car* car = carAt(carIdxs[i]); car && owned(*car) && fitToRace(carIdxs[i])) return carIdxs[i];
+    return -1;
+}
+
+int GarageState::getTestDriveCar(const XGameConfigs::Match& curMatch) {
+    std::vector<int> candidates = curMatch.needCarsIdx;
+    if (candidates.empty())
+        for (int i = 0; i < carCount(); ++i)
+            if (curMatch.needCarRange == CarRange::None || (carAt(i)->carRangeId == curMatch.needCarRange && !hidden(*carAt(i))))
+                candidates.push_back(i);
+    std::ranges::sort(candidates);
+    std::erase_if(candidates, [](int i) {
+        const Car* car = carAt(i);
+        return !car || i <= LocalDB::curCarIdx || !hasModel(*car) || !licensed(car->carRangeId, curDrivingLicense) ||
+               owned(*car) || !forSale(*car);
+    });
+    if (rng::range(0, 100) < 50 || candidates.empty()) return -1;
+    return candidates[static_cast<std::size_t>(rng::range(0, static_cast<int>(candidates.size())))];
+}
+
+bool GarageState::canTestDriveCar() {
+    return !LocalDB::dynamicMaintainGuideState && !LocalDB::eventGuideState && !LocalDB::upgradeGuideState &&
+           !LocalDB::modGuideState && LocalDB::playGameCount % 4 == 0;
+}
+
+// --- cars that are free for this week
+
+static std::string nextFreeGroup() {
+    const auto file = Resources::read("Data/LimitTFreeCar.json");
+    const Json groups = file ? json::parse(file->text()) : Json();
+    if (!groups.is_array() || groups.empty()) return "";
+    int next = LocalDB::getLimitFreeCarGroupIdx() + 1;
+    if (next < 0 || next >= static_cast<int>(groups.size())) next = 0;
+    const std::string cars = json::textOf(groups[static_cast<std::size_t>(next)]);
+    LocalDB::updateLimitFreeCarGroupIdx(next);
+    LocalDB::updateLimitFreeCarData(cars);
+    return cars;
+}
+
+void GarageState::initLimitFreeCar(const std::string& carData) {
+    const std::string names = carData.empty() ? nextFreeGroup() : carData;
+    limitFreeCarIdx.clear();
+    limitFreeCarName.clear();
+    for (std::size_t from = 0; from <= names.size();) {
+        const std::size_t end = std::min(names.find(',', from), names.size());
+        const std::string name = names.substr(from, end - from);
+        if (const int carIdx = getCarIdxByName(name, 0); carIdx > 0) {
+            limitFreeCarIdx.push_back(carIdx);
+            limitFreeCarName.push_back(name);
+        }
+        from = end + 1;
     }
 }
-void GarageState::readDecalAB() {}                                                                               // NOT BUILT YET
-SceneObject* GarageState::setCarMod(UpStateCar, int, SceneObject*, bool, const std::string&) { return nullptr; } // NOT BUILT YET
+bool GarageState::isCarLimitFree(int carIdx) { return std::ranges::find(limitFreeCarIdx, carIdx) != limitFreeCarIdx.end(); }
+bool GarageState::isCarLimitFree(const std::string& carName) {
+    return std::ranges::find(limitFreeCarName, carName) != limitFreeCarName.end();
+}
+
+// A car's configured name was corrected once: what players stored under the old one moves to the new one.
+void GarageState::fix_Car_Alfieri_NameChangeDataLost() {
+    static const std::string oldName = "Alfier", name = "Alfieri";
+    if (LocalDB::GetAlfieri_Name_Error_dataBugState()) return;
+    const Settings::Group together;
+    LocalDB::Update_FixCar_Alfieri_Name_Error_dataBugState(true);
+    if (!LocalDB::isCarUnlocked(-1, oldName)) return;
+    LocalDB::updateCarUnlocked(-1, name, true);
+
+    auto raise = [](auto read, auto write) {
+        if (const int level = read(oldName); level > read(name)) write(name, level);
+    };
+    raise(LocalDB::getCarTopSpeedLevel, LocalDB::updateCarTopSpeedLevel);
+    raise(LocalDB::getCarAccLevel, LocalDB::updateCarAccLevel);
+    raise(LocalDB::getCarNosSpeedLevel, LocalDB::updateCarNosSpeedLevel);
+    raise(LocalDB::getCarHandleLevel, LocalDB::updateCarHandleLevel);
+
+    const Car* car = carAt(getCarIdxByName(name, -1));
+    if (!car) return;
+    for (UpStateCar kind : {UpStateCar::TAIL, UpStateCar::Hood, UpStateCar::BumpersF, UpStateCar::BumpersR, UpStateCar::Exhaust,
+                            UpStateCar::SideSkirts, UpStateCar::Decal, UpStateCar::COLOR})
+        for (const XGameConfigs::ModConfig* part : partsOf(kind, *car))
+            if (LocalDB::isCarStateUnlocked(oldName, part->saveKey, kind))
+                LocalDB::updateCarStateUnlocked(name, part->saveKey, true, kind, false);
+}

@@ -1,12 +1,16 @@
 #pragma once
-// The car catalogue's queries, experience and licence, dressing of cars. Used as XGlobal::getCarIdxByName and so on.
+// The car catalogue's queries, experience and licence, wear, parts and dressing of cars. Used as XGlobal::getCarIdxByName and so
+// on. A car's index is its position in the catalogue.
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "core/XGameConfigs.h"
+#include "garage/SingleModData.h"
 
 class SceneObject;
+class Sprite;
 
 struct GarageState {
     static inline int allGotExp = 0, carExp = 0, careerExp = 0;
@@ -14,14 +18,53 @@ struct GarageState {
     static inline bool hasInitExp = false, needPlayDrivingLicenseAnima = false;
     static inline int curFreeRepairCarIdx = -1, curFreeModCarIdx = -1, curFreePartsIdx = -1, curFreeTailIdx = -1,
                       curFreeTrialCarIdx = -1;
-    static inline std::vector<int> limitFreeCarIdx; // cars that are free for a limited time
+
+    // --- the catalogue
+    static int getCarIdxByName(const std::string& carName, int defaultIdx); // the last car of that name
+    static std::string getCarNameByIdx(int carIdx);                         // "" out of range
+    static int getCarIdx(const XGameConfigs::Car& car);                     // 0 for a record that is not listed
+    static XGameConfigs::CarRange getCarRange(const std::string& rangeStr); // of "S", "A", ...
+    static std::string GetCarShadowTexture(int carIdx);                     // path; "" out of range
+    static int GetCarCount_AlreadyHave();
+    using CarList = std::vector<XGameConfigs::Car*>;
+    static CarList getCarListByCarRange(XGameConfigs::CarRange range, bool exceptDailyCar, bool exceptHideCar);
+    static CarList getCarListByDrivingLicense(DrivingLicense license, bool isLock); // for sale; isLock: only those not owned
+
+    // --- performance: one number for a car and its levels, the unit of what races ask for
+    static float getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformance = false); // later cars count as stronger
+    static float calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv,
+                                    bool ignoreCarIdxPerformance);
+    static float CalcCarMaxPerformance(int carIdx); // fully upgraded
+    static float getCarBasePerformanceForShow(int carIdx) { return static_cast<float>(carIdx) * 30; }
+    static int getCarIdxByPerference(float score, XGameConfigs::CarRange range); // car of the nearest base performance
+    static int getCarPerformanceLevel(int carIdx, float targetPerform); // level of all stats that reaches the performance
+    static bool isCarUpgradeFull(int carIdx);
+    static bool CheckCarCanUpgrade(); // any of the player's cars
+
+    // --- cars for a race
+    // Without a match, or one that asks for no car: all that the licence allows.
+    static CarList getCanUseCars(const XGameConfigs::Match* match, bool ignoreTestDrive, bool ignoreLocked,
+                                 bool ignoreNeedDownload);
+    static bool checkPlayerCanPlayThisMatch(int bigLv, int subLv);
+    static XGameConfigs::Car* GetRecommendCar(const XGameConfigs::Match& match, float needPerformance); // to buy; null for none
+    static XGameConfigs::Car* getLowestPerformanceCarForMatch(const CarList& cars, float matchPerformance);
+    static int GetCanUseCar(const std::vector<int>& carIdxs);        // the last one fit to race, or -1
+    static int getTestDriveCar(const XGameConfigs::Match& curMatch); // a car to offer, by chance; -1 for none
+    static bool canTestDriveCar();
+
+    // --- cars that are free for this week
+    static inline std::vector<int> limitFreeCarIdx;
     static inline std::vector<std::string> limitFreeCarName;
-    static void initLimitFreeCar(const std::string& data);
+    static void initLimitFreeCar(const std::string& carData); // names, with commas; "" moves on to the next group
+    static bool isCarLimitFree(int carIdx);
+    static bool isCarLimitFree(const std::string& carName);
 
     // Experience: what cars, their upgrades and races with three stars are worth, and gifts. The total gives the licence.
     static void calculateAllGotExp(bool reCalculateCarExp, bool reCalculateCareerExp);
     static void calculateCarExp();
     static void calculateCareerExp();
+    static int getCarExp(XGameConfigs::CarRange carRange, int carIdx);     // of owning the car
+    static int getCarID_BaseRange(int carIdx);                             // position within its class
     static int getCarNextUpgradeLevelExp(int carIdx, int curUpgradeLevel); // of one stat, to the next level
     static int getCarAllUpgradeGotExp(int carIdx, int curUpgradeLevel);    // of one stat, up to that level
     static int getCarAllUpgradeExp(int carIdx);                            // of one stat, all levels
@@ -34,26 +77,40 @@ struct GarageState {
         std::string color;              // of the theme
     };
     static const DrivingLicenseUIInfo& getCurDriverLicenseUIInfo(DrivingLicense license);
-    static void fix_Car_Alfieri_NameChangeDataLost();
-    static int GetCarCount_AlreadyHave();
 
-    static int getCarIdxByName(const std::string& carName, int defaultIdx);               // the last car of that name
-    static std::string getCarNameByIdx(int carIdx);                                       // "" out of range
-    static int getCarExp(XGameConfigs::CarRange carRange, int carIdx);                    // what owning the car is worth
-    static int getCarID_BaseRange(int carIdx);                                            // position within its class
-    static float getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformance = false); // later cars count as stronger
-    static float calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv, bool ignoreCarIdxPerformance);
-    static int getCarIdxByPerference(float score, XGameConfigs::CarRange range);          // car of the nearest base performance
-    static int getCarPerformanceLevel(int carIdx, float targetPerform); // level of all stats that reaches the performance
-    static bool isCarUpgradeFull(int carIdx);
-    static int getCarReducedLevel(int carIndex);                        // 0 to -3 by wear
-    static std::string GetCarShadowTexture(int carIdx);
+    // --- wear, 0..100, and repairs, which take time
+    static int getCarReducedLevel(int carIndex);    // levels that wear costs, 0 to -3
+    static bool isCarMaintainComplete(int carIdx);  // the time of its repair has passed; tells everybody when it has
+    static bool CheckCarMustMaintain(int carIdx);   // too worn to race
+    static bool CheckCarIsMainttaining(int carIdx); // under repair
+    static bool CheckCarCanUse_Maintain(int carIdx) { return !CheckCarMustMaintain(carIdx) && !CheckCarIsMainttaining(carIdx); }
 
-    // Parts are stored by save key; the lists are searched for it.
+    // --- parts: known by save key, which equals their position; a car's own decals are 10000 + position
+    using UpStateCar = StoreEnums::UpStateCar;
+    static int getModIdxBySaveKey(UpStateCar upState, const std::string& carName, int saveKey); // position; 0 for an unknown one
+    static int getGetModSaveKeyByIdx(UpStateCar upState, const std::string& carName, int modIdx);
+    static Color getColorBySaveKey(int saveKey); // white for an unknown one
     static int getCarDefColorSaveKey(int carIdx);
-    static int getModIdxBySaveKey(StoreEnums::UpStateCar upState, const std::string& carName, int saveKey);
+    static int getDefDecalIdx(const std::string& carName);
+    static XGameConfigs::DecalModConfig* getDecalModConfig(const std::string& carName, int decalIdx); // null without decals
+    static bool isUseCarDecalColor(int carIdx, int decalIdx);
+    static std::shared_ptr<Sprite> getModSprite(int carIdx, UpStateCar upState, int itemIdx); // by position
+    static std::string getModName(UpStateCar upState);
+    static bool checkIsDefaultMod(UpStateCar upState, int modIdx) { return modIdx == 0 && !getModName(upState).empty(); }
+    static bool checkThisCarHasFreeMod(int carIdx, UpStateCar upState); // parts that the player does not own yet
+    static bool checkCurModCanUseTagertMod(int carIdx, UpStateCar curEquipedUpState, int curEquipedModIdx,
+                                           UpStateCar targetUpState, int targetModIdx); // rear bumper and exhaust must match
+    static std::vector<SingleModData> getSingleModDatas(UpStateCar upState, const std::string& carName, bool includeDefaultMod);
+    static std::vector<SingleModData> getSingleModData(UpStateCar) { return {}; }
+    static std::vector<SingleModData> getDecalModDatas(bool includeDefaultMod);
+    static std::vector<ModData> getModDatas();
     static void initMod(); // stock parts of cars that still wait for them
-    static void readDecalAB();
-    static SceneObject* setCarMod(StoreEnums::UpStateCar upState, int saveKey, SceneObject* carRoot, bool isCarForShow,
+    static void fix_Car_Alfieri_NameChangeDataLost();
+
+    // Puts one part on a car's model. Fit the rear bumper before exhaust and plate, the exhaust before the nitro effect.
+    // Returns the part's object; null for paint, decals, nitro effects and what the model cannot take.
+    static SceneObject* setCarMod(UpStateCar upState, int saveKey, SceneObject* carRoot, bool isCarForShow,
                                   const std::string& carName);
+    static inline bool hasReadDecal = false;
+    static void readDecalAB(); // fetches the decals that are not built in, once
 };

@@ -53,6 +53,7 @@ struct OnlineState {
     static void initMyFbData(bool asyncPlayer);
     static void loginFB(Action action);
     static void logoutFB(Action action);
+    static std::string getPlayerName(); // as the player sees it
     static void loginZubCloud();
     static void onReceiveNotificationData(const std::string& data);
     static void OnDeepLinkReceived(const std::string& link);

@@ -37,6 +37,7 @@ void OnlineState::checkDailyRewardNoticeState() {}
 void OnlineState::initMyFbData(bool) {}
 void OnlineState::loginFB(Action action) { callIfSet(action); }
 void OnlineState::logoutFB(Action action) { callIfSet(action); }
+std::string OnlineState::getPlayerName() { return fbLoginState ? myFbName : LocalDB::playerChangedName; }
 void OnlineState::loginZubCloud() {}
 void OnlineState::onReceiveNotificationData(const std::string&) {}
 void OnlineState::OnDeepLinkReceived(const std::string&) {}

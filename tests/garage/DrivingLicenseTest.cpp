@@ -12,8 +12,8 @@ TEST(DrivingLicense, FollowsTheExperience) {
         DrivingLicense license;
     };
     using enum DrivingLicense;
-    for (const Case& c : {Case{-1, None}, Case{0, D}, Case{4499, D}, Case{4500, C}, Case{34000, C}, Case{34001, B}, Case{88000, B},
-                          Case{88001, A}, Case{250000, A}, Case{250001, S}})
+    for (const Case& c : {Case{-1, None}, Case{0, D}, Case{4499, D}, Case{4500, C}, Case{34000, C}, Case{34001, B},
+                          Case{88000, B}, Case{88001, A}, Case{250000, A}, Case{250001, S}})
         EXPECT_EQ(XGlobal::getDriverLicense(c.exp), c.license) << c.exp;
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+// The fitted parts of one car, by save key, as screens pass them on.
+struct ModParameter {
+    int colorIdx = 0, wheelIdx = 0, bumpersFIdx = 0, bumpersRIdx = 0, exhaustIdx = 0, hoodIdx = 0, sideSkirtsIdx = 0, tailIdx = 0,
+        decalIdx = 0, licenseIdx = 0, nitroFxIdx = 0;
+    std::string licenseStr; // on the plate: the owner's name
+
+    void initPlayerMod(const std::string& carName);
+};
