@@ -20,6 +20,12 @@ struct GlDrawing : testing::Test {
 
     GlDrawing() {
         Resources::mountFolder(dataFolder());
+        open();
+    }
+    void open() {
+        Renderer::use(nullptr);
+        renderer = nullptr;
+        window = nullptr;
         window = std::make_unique<Window>(Window::Options{.title = "test", .width = 200, .height = 100, .hidden = true});
         renderer = std::make_shared<GlRenderer>();
         Renderer::use(renderer);
@@ -84,6 +90,9 @@ TEST_F(GlDrawing, SidesDepthAndFrontFaces) {
     EXPECT_EQ(at(55, 50), 'b');
     EXPECT_EQ(at(100, 80), 'g');
     EXPECT_EQ(at(100, 20), 'k');
+    open(); // the same things in a second window
+    draw();
+    EXPECT_EQ(at(145, 50), 'r');
 
     for (SceneObject* object : std::vector<SceneObject*>(World::roots()))
         if (object->get<MeshRenderer>()) destroyNow(object);

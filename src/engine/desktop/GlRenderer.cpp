@@ -449,6 +449,8 @@ void GlRenderer::Gl::drawItem(const DrawItem& item) {
 // --- the renderer
 
 GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
+    ++gl::contextNumber;
+    gl::grave() = {};
     Gl& g = *gl_;
     g.worldVertex = gl::readShader("engine/world.vert");
     g.worldFragment = gl::readShader("engine/world.frag");

@@ -9,6 +9,8 @@
 
 namespace gl {
 
+int contextNumber = 0;
+
 Grave& grave() {
     static auto* g = new Grave;
     return *g;
@@ -32,6 +34,7 @@ void Grave::empty() {
 // --- meshes
 
 MeshDevice::~MeshDevice() {
+    if (context != contextNumber) return;
     grave().buffers.insert(grave().buffers.end(), {vertices, indices});
     grave().arrays.push_back(array);
 }
@@ -70,6 +73,7 @@ void fill(GLenum target, GLuint buffer, std::size_t& capacity, const void* data,
 
 const MeshDevice& prepare(const Mesh& mesh) {
     auto* device = static_cast<MeshDevice*>(mesh.device.data.get());
+    if (device && device->context != contextNumber) device = nullptr;
     if (device && mesh.device.version == mesh.version) return *device;
     bool again = device;
     if (!device) {
@@ -109,6 +113,7 @@ const MeshDevice& prepare(const Mesh& mesh) {
 // --- textures
 
 TextureDevice::~TextureDevice() {
+    if (context != contextNumber) return;
     grave().textures.push_back(texture);
     if (framebuffer) grave().framebuffers.push_back(framebuffer);
     if (depth) grave().renderbuffers.push_back(depth);
@@ -116,6 +121,7 @@ TextureDevice::~TextureDevice() {
 
 const TextureDevice& prepare(const Texture& texture) {
     auto* device = static_cast<TextureDevice*>(texture.device.data.get());
+    if (device && device->context != contextNumber) device = nullptr;
     if (device && texture.device.version == texture.version) return *device;
     bool made = !device;
     if (made) {

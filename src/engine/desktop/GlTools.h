@@ -20,16 +20,21 @@ struct Grave {
 };
 Grave& grave();
 
+// Names of one context mean nothing in the next: raised with every renderer.
+extern int contextNumber;
+
 struct MeshDevice {
     GLuint array = 0, vertices = 0, indices = 0;
     std::size_t vertexBytes = 0, indexBytes = 0;
     GLsizei indexCount = 0;
+    int context = contextNumber;
     ~MeshDevice();
 };
 const MeshDevice& prepare(const Mesh& mesh);
 
 struct TextureDevice {
     GLuint texture = 0, framebuffer = 0, depth = 0; // the last two of render targets
+    int context = contextNumber;
     ~TextureDevice();
 };
 const TextureDevice& prepare(const Texture& texture);
