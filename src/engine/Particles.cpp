@@ -12,7 +12,7 @@ void ParticleSystem::describe(Describe& d) {
     d.field("playOnStart", &P::playOnStart).field("looping", &P::looping).field("duration", &P::duration).field("rate", &P::rate);
     d.field("burst", &P::burst).field("most", &P::most).field("lifetime", &P::lifetime).field("speed", &P::speed).field("size", &P::size);
     d.field("growth", &P::growth).field("spread", &P::spread).field("area", &P::area).field("gravity", &P::gravity).field("drag", &P::drag);
-    d.field("spin", &P::spin).field("stretch", &P::stretch).field("startColor", &P::startColor).field("endColor", &P::endColor);
+    d.field("spin", &P::spin).field("stretch", &P::stretch).field("nearer", &P::nearer).field("startColor", &P::startColor).field("endColor", &P::endColor);
     d.field("additive", &P::additive).field("local", &P::local).field("texture", &P::texture).field("material", &P::material);
 }
 REGISTER_COMPONENT(ParticleSystem);
@@ -138,6 +138,12 @@ void ParticleSystem::addTo(std::vector<DrawItem>& draws, const Camera& camera) {
             float c = std::cos(p.angle * kDegToRad) * half, s = std::sin(p.angle * kDegToRad) * half;
             x = right * c + up * s;
             y = up * c - right * s;
+        }
+        if (nearer > 0) { // and smaller, so that it looks the same
+            const float distance = glm::length(middle - eye), share = std::max(distance - nearer, distance * 0.3f) / std::max(distance, 1e-3f);
+            middle = eye + (middle - eye) * share;
+            x *= share;
+            y *= share;
         }
         Vec3* corner = &data.positions[i * 4];
         corner[0] = middle - x - y;

@@ -29,6 +29,7 @@ public:
     float drag = 0;         // share of the speed lost per second
     float spin = 0;         // degrees per second, either way
     float stretch = 0;      // seconds of movement that a streak covers; 0: round
+    float nearer = 0;       // metres that it covers things in front of it: keeps smoke from being cut by the ground
     Color startColor{1}, endColor{1, 1, 1, 0};
     bool additive = false;  // shines instead of covering
     bool local = false;     // moves along with the object
