@@ -56,7 +56,7 @@ TEST_F(Dressing, EveryPartFindsItsPlace) {
         const SceneObject* bumper = fit(Kind::BumpersR, 1);
         const SceneObject* exhaust = fit(Kind::Exhaust, 2);
         EXPECT_EQ(exhaust, bumper->child("Mod_Exhaust_02"));
-        EXPECT_EQ(fit(Kind::Exhaust, 3), bumper->child("Mod_Exhaust_00")) << "the bumper has no such exhaust";
+        EXPECT_EQ(fit(Kind::Exhaust, 42), bumper->child("Mod_Exhaust_00")) << "the bumper has no such exhaust";
         EXPECT_FALSE(exhaust->activeSelf());
 
         fit(Kind::License, 1);
