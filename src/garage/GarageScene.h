@@ -1,0 +1,10 @@
+#pragma once
+
+#include "ui/BaseUI.h"
+
+// The garage's main screen. NOT BUILT YET: choice of the car, its figures, upgrades, shop and events.
+class GarageScene : public BaseUI {
+public:
+    static void describe(Describe& d);
+    void OnClick(SceneObject* go); // "BtnRace"
+};
