@@ -17,6 +17,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Tween.h"
+#include "engine/UiEvents.h"
 #include "race/GameUI.h"
 #include "tutorial/LevelGuideManager.h"
 
@@ -110,7 +111,7 @@ void XGlobal::frame() {
         if (leftResetVideoMainChestTime <= 0) initVideoMainChestState();
     }
 
-    if (!Input::backPressed()) return;
+    if (!Input::backPressed() || EventSystem::isTyping()) return; // there it takes back what was typed
     if (readied || !GameUI::instance) MsgFacade::sendMsg(MsgType::OnBack, false);
     else VornSdk::Toast(Localization::translate("你不能返回")); // no way back during the countdown
 }

@@ -212,10 +212,17 @@ std::vector<UiHit> hitsIn(const std::vector<UiLayer*>& layers, Vec2 point, bool 
 } // namespace
 
 EventSystem* EventSystem::current() { return systems().empty() ? nullptr : systems().back(); }
-void EventSystem::onEnabled() { systems().push_back(this); }
+
+static bool playsByKeys = false; // kept from one scene to the next
+
+void EventSystem::onEnabled() {
+    systems().push_back(this);
+    focusShows_ = playsByKeys;
+}
 
 void EventSystem::onDisabled() {
     std::erase(systems(), this);
+    playsByKeys = focusShows_;
     for (auto& pointer : pointers_) {
         release(*pointer, false);
         pointer->below = nullptr;
@@ -361,6 +368,7 @@ void EventSystem::process() {
             self->hover(pointer);
         }
     if (self && self->isActive()) self->handleKeys();
+    if (self && self->isActive()) self->keepFocus();
     if (self && (typing || isTyping())) self->typedFrame_ = Clock::frame();
 }
 
@@ -465,6 +473,17 @@ void EventSystem::walkFocus(int by) {
 }
 
 // Everything on the object that listens to clicks hears the key.
+// A window that opened or closed took the focus's control away: it goes on at the first one of what shows now.
+void EventSystem::keepFocus() {
+    if (!focusShows_ || isTyping()) return;
+    if (auto* rect = focus_ && focus_->isActive() ? focus_->get<RectTransform>() : nullptr) {
+        std::vector<UiHit> hit = hitsIn(UiTree::layers(), rect->screenRect().center(), true);
+        if (!hit.empty() && hit.front().object->isChildOf(focus_)) return;
+    }
+    std::vector<Selectable*> controls = reachable();
+    if (std::none_of(controls.begin(), controls.end(), [&](Selectable* c) { return c->object() == focus_.get(); })) moveFocus({0, 0});
+}
+
 void EventSystem::pressFocus() {
     auto* control = focus_ ? focus_->get<Selectable>() : nullptr;
     if (!control || !focusShows_ || !control->takesPress()) return;

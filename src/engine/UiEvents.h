@@ -202,6 +202,7 @@ private:
     void moveFocus(Vec2 direction);
     void walkFocus(int by);
     void pressFocus();
+    void keepFocus();
 
     std::vector<std::unique_ptr<Pointer>> pointers_;
     Ref<SceneObject> focus_;

@@ -478,11 +478,12 @@ void UILoading::prepareEvent() {
     if (eventPlayerList.size() < 2) return;
     auto flag = [](const Ref<SceneObject>& row, const std::shared_ptr<ParsePlayer>& player) {
         if (auto* image = row ? row->get<Image>("IconCountry") : nullptr)
-            image->sprite = XGlobal::getCountryIconSprite(player ? player->countryCode : "");
+            image->sprite = XGlobal::getCountryIconSprite(player && player->userTable ? player->userTable->country : "");
     };
     const auto& opponent = XGlobal::opponentPlayer;
-    fillRow(eventPlayerList[0], "Car", opponent ? XGameConfigs::carShowName(opponent->carName) : "", "Name",
-            opponent ? opponent->name : "");
+    fillRow(eventPlayerList[0], "Car",
+            opponent && opponent->eventTable ? XGameConfigs::carShowName(opponent->eventTable->carName) : "", "Name",
+            opponent && opponent->userTable ? opponent->userTable->name : "");
     fillRow(eventPlayerList[1], "Car", playerCar(), "Name", translate(LanguageTerm::你));
     showReady(eventPlayerList[0], false);
     showReady(eventPlayerList[1], true);

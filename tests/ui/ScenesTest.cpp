@@ -1,0 +1,288 @@
+// The way between title, garage and races, as a player goes it.
+
+#include <gtest/gtest.h>
+
+#include "content/AssetBundleTool.h"
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Ui.h"
+#include "engine/UiCheck.h"
+#include "engine/World.h"
+#include "race/RaceScene.h"
+#include "testkit/GameRun.h"
+#include "ui/LoadingScreen.h"
+#include "ui/ProfileDialogs.h"
+#include "ui/SmallTips.h"
+#include "ui/UIMainMenu.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+struct Played : testing::Test {
+    GameRun game;
+    bool isIn(const char* scene) { return World::sceneName() == scene; }
+    void toGarage() {
+        game.runUntil([&] { return isIn("Garage") && game.isShown("Garage/BtnRace") && !UILoading::instance; }, 20, "the garage");
+        game.frame();
+    }
+    bool isRacing() { return RaceScene::instance && RaceScene::instance->racingStarted; }
+    int loadingScreens() { return static_cast<int>(World::all<UILoadingInit>(true).size()); }
+};
+
+TEST_F(Played, FromTheTitleIntoARaceAndBackByKeys) {
+    game.runUntil([&] { return game.isShown("MainMenu"); }, 3, "the title screen");
+    game.press(Key::Escape); // does nothing here
+    EXPECT_TRUE(game.isShown("MainMenu"));
+    toGarage();
+    EXPECT_FALSE(game.isShown("MainMenu"));
+    EXPECT_TRUE(UIMainMenu::GetCarABLoadCompletedState());
+
+    game.press(Key::Escape);
+    ASSERT_TRUE(game.isShown("QuitGame/Frame/YesBtn"));
+    game.press(Key::Escape);
+    EXPECT_FALSE(game.isShown("QuitGame"));
+
+    game.press(Key::Enter); // shows the focus, on "Race"
+    game.press(Key::Escape);
+    game.press(Key::Left);  // from "Quit" to "Stay"
+    game.press(Key::Enter);
+    EXPECT_FALSE(game.isShown("QuitGame"));
+
+    for (int i = 0; i < 2; ++i) {
+        game.press(Key::Enter);
+        game.runUntil([&] { return isIn("Route66"); }, 5, "the track");
+        game.runUntil([&] { return isRacing(); }, 3, "the race");
+        game.run(3);
+        EXPECT_EQ(loadingScreens(), 0);
+        XGlobal::LoadGarageLevel("Garage");
+        game.runUntil([&] { return isIn("Garage"); }, 5, "the garage");
+        toGarage();
+        EXPECT_EQ(UIManager::Instance()->GetTopUIName(), "Garage");
+    }
+}
+
+// A second change of scenes begins while the loading screen of the last one is still about to go.
+TEST_F(Played, QuickTapsThroughTheLoadingScreen) {
+    toGarage();
+    game.tap("Garage/BtnRace");
+    XGlobal::LoadGameLevel("Route66"); // pressed twice
+    game.runUntil([&] { return isIn("Route66"); }, 5, "the track");
+    for (int i = 0; i < 3; ++i) {
+        XGlobal::LoadGarageLevel("Garage");
+        game.runUntil([&] { return isIn("Garage"); }, 5, "the garage");
+        game.run(0.2f);
+        XGlobal::LoadGameLevel("Route66");
+        game.runUntil([&] { return isIn("Route66"); }, 5, "the track");
+    }
+    game.runUntil([&] { return isRacing(); }, 3, "the race");
+    game.run(3);
+    EXPECT_TRUE(isIn("Route66"));
+    EXPECT_EQ(loadingScreens(), 0);
+}
+
+TEST_F(Played, EveryWindowFitsTheScreen) {
+    toGarage();
+    UIManager& windows = *UIManager::Instance();
+    auto look = [](const std::string& what) {
+        for (const std::string& fault : layoutFaults()) ADD_FAILURE() << what << ": " << fault;
+    };
+    for (Vec2 size : {Vec2(1280, 720), Vec2(1920, 1080), Vec2(1280, 800), Vec2(1024, 768)}) {
+        Screen::setSize(static_cast<int>(size.x), static_cast<int>(size.y));
+        game.frame();
+        std::string at = " at " + std::to_string(Screen::width()) + "x" + std::to_string(Screen::height());
+        look("Garage" + at);
+        for (auto& [name, window] : windows.mAllUI) {
+            if (window->uIType == UIType::Screen) continue;
+            windows.ShowUI(window->uIType, name, name == "NeedCar" ? MsgBody("Camaro") : MsgBody());
+            game.run(0.3f);
+            look(name + at);
+            windows.HideUI(window->uIType, name);
+        }
+    }
+}
+
+// --- tracks that must be fetched first
+
+struct Bundles : AssetBundleTool {
+    BoolAction answer;
+    std::vector<std::string> unloaded;
+    bool broken = false;
+    void LoadABByNamesAsync(const std::vector<std::string>&, const std::string&, Action, BoolAction completeAction, bool, int,
+                            bool) override {
+        if (broken) throw std::runtime_error("disk full");
+        answer = std::move(completeAction);
+    }
+    void UnloadSceneAb(const std::string& name, const std::string&, bool all, bool) override {
+        unloaded.push_back(name + (all ? " all" : ""));
+    }
+};
+
+struct Fetched : Played {
+    Bundles* content = nullptr;
+    Fetched() {
+        toGarage();
+        SceneObject* holder = SceneObject::create("Content");
+        holder->keepAcrossScenes();
+        AssetBundleTool::Instance = content = holder->add<Bundles>();
+        XGameConfigs::instance->sceneABConfigList = {{"track_far", "Faraway"}};
+        XGlobal::eventType = XGlobal::EventType::Casino;
+        XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>();
+        XGlobal::casinoInfo->playerBetMoney = 300;
+        LocalDB::updateGold(1000 - LocalDB::gold, false);
+    }
+    void leave() {
+        XGlobal::LoadGameLevel("Faraway");
+        game.runUntil([&] { return isIn("Loading"); }, 2, "the loading screen");
+        game.run(0.2f);
+    }
+};
+
+TEST_F(Fetched, AFailedDownloadLeadsBackAndPaysTheStake) {
+    leave();
+    content->answer(false);
+    toGarage();
+    EXPECT_EQ(LocalDB::gold, 1000 + 300);
+    EXPECT_EQ(content->unloaded, std::vector<std::string>{"track_far all"});
+    game.run(31); // the time limit no longer counts
+    EXPECT_EQ(LocalDB::gold, 1300);
+    EXPECT_TRUE(isIn("Garage") && !UILoading::instance);
+}
+
+TEST_F(Fetched, AnAnswerAfterTheTimeLimitChangesNothing) {
+    leave();
+    game.run(20);
+    World::load("Loading"); // another screen steps aside for the one that waits
+    game.run(9.5f);
+    EXPECT_EQ(loadingScreens(), 1);
+    EXPECT_EQ(LocalDB::gold, 1000);
+    toGarage();
+    EXPECT_TRUE(game.logged("AssetBundleTool Load Scene error, levelName:::Faraway, sceneABName:::track_far"));
+    content->answer(true);
+    game.run(3);
+    EXPECT_TRUE(isIn("Garage"));
+    EXPECT_EQ(LocalDB::gold, 1300);
+}
+
+TEST_F(Fetched, AFaultAtTheStartOfADownloadDecidesOnce) {
+    content->broken = true;
+    leave();
+    toGarage();
+    EXPECT_TRUE(game.logged("UILoaidng Catched Exception:::\ndisk full"));
+    EXPECT_EQ(LocalDB::gold, 1000); // no refund
+    game.run(31);
+    EXPECT_TRUE(isIn("Garage") && !UILoading::instance);
+    EXPECT_FALSE(game.logged("AssetBundleTool Load Scene error"));
+}
+
+// --- small tips and profile
+
+TEST_F(Played, AWatchedVideoPaysTheMissingMoneyOnce) {
+    toGarage();
+    UIManager& windows = *UIManager::Instance();
+    LocalDB::updateDiamond(10 - LocalDB::diamond, false);
+    windows.ShowUI(UITip::NoMoneyTip, ConfigEnums::PriceType::Diamond);
+    game.run(0.3f);
+    EXPECT_TRUE(game.isShown("NoMoneyTip/Frame/Diamond"));
+    EXPECT_FALSE(game.isShown("NoMoneyTip/Frame/Coins/Num"));
+    game.tap("NoMoneyTip/Frame/VideoBtn"); // no video is ready
+    EXPECT_TRUE(game.isShown("NoticeManager/NetWorking"));
+    EXPECT_TRUE(game.isShown("NoMoneyTip"));
+
+    VornSdk::use(R"({"rewardVideos": true})");
+    game.run(1.5f);
+    int pay = XGlobal::nomoney_diamond_video_config;
+    game.tap("NoMoneyTip/Frame/VideoBtn");
+    game.run(2);
+    EXPECT_EQ(LocalDB::diamond, static_cast<float>(10 + pay));
+    EXPECT_FALSE(game.isShown("NoMoneyTip"));
+    EXPECT_EQ(game.find("TopBar/Diamond/Text")->get<Text>()->text, std::to_string(static_cast<int>(LocalDB::diamond)));
+}
+
+TEST_F(Played, NameAndPicture) {
+    toGarage();
+    UIManager& windows = *UIManager::Instance();
+    windows.ShowUI(UITip::ChangeName);
+    game.run(0.3f);
+    auto* input = game.find("ChangeName/Frame/Input")->get<InputField>();
+    std::string before = LocalDB::playerChangedName;
+    input->setText("   ");
+    game.tap("ChangeName/Frame/Submit");
+    EXPECT_EQ(input->text(), before);
+    EXPECT_TRUE(game.isShown("NoticeManager/Normal"));
+    input->characterLimit = 0;
+    input->setText("Fast driver\xF0\x9F\x8F\x81"); // the flag would be the 12th and 13th unit
+    game.tap("ChangeName/Frame/Submit");
+    EXPECT_EQ(LocalDB::playerChangedName, "Fast driver");
+    EXPECT_FALSE(game.isShown("ChangeName"));
+
+    auto& all = XGlobal::defAvatarSpriteList;
+    for (auto& avatar : all) avatar.needDrivingLicenseLevel = DrivingLicense::S;
+    all[2].needDrivingLicenseLevel = all[5].needDrivingLicenseLevel = DrivingLicense::D; // 0, 2 and 5 may be used
+    LocalDB::updateDefAvatarIdx(2);
+    windows.ShowUI(UITip::ChangeAvatar);
+    game.run(0.3f);
+    auto* dialog = game.find("ChangeAvatar")->get<ChangeAvatarDlg>();
+    EXPECT_EQ(dialog->curAvatarIdx, 1);
+    game.tap("ChangeAvatar/Frame/AvatarR");
+    game.tap("ChangeAvatar/Frame/Submit");
+    EXPECT_EQ(LocalDB::defAvatarIdx, 5); // its place in the whole list
+    dialog->init();
+    dialog->onClick(game.find("ChangeAvatar/Frame/AvatarR"));
+    EXPECT_EQ(dialog->curAvatarIdx, 0);
+    dialog->onClick(game.find("ChangeAvatar/Frame/AvatarL"));
+    EXPECT_EQ(dialog->curAvatarIdx, 2);
+}
+
+// --- the title screen alone
+
+struct Title : testing::Test {
+    GameRun game{{.scene = ""}};
+    XGameConfigs* config = SceneObject::create("Configs")->add<XGameConfigs>();
+    UIMainMenu* title = nullptr;
+    void open() {
+        title = SceneObject::create("MainMenu")->add<UIMainMenu>();
+        title->uiName = "MainMenu";
+        title->progressTxt = SceneObject::create("Text", title->object())->add<Text>();
+        title->show({}, {}, {});
+    }
+    std::string shown() { return title->progressTxt->text; }
+};
+
+TEST_F(Title, TheFirstSignalLoadsTheCarsOnce) {
+    open();
+    int count = static_cast<int>(config->cars.size());
+    MsgFacade::sendMsg(MsgType::SyncServerSuccess);
+    MsgFacade::sendMsg(MsgType::GetExtraDataSuccess);
+    EXPECT_EQ(title->totalLoadedCount, count);
+    EXPECT_EQ(shown(), "100%");
+    game.run(6);
+    EXPECT_EQ(title->totalLoadedCount, count);
+    EXPECT_FALSE(title->isShow);
+}
+
+TEST_F(Title, GoesOnWithoutSignalsAndWithoutCars) {
+    config->cars.clear();
+    open();
+    game.run(4.9f);
+    EXPECT_EQ(shown(), "0%");
+    game.run(0.2f);
+    EXPECT_FALSE(title->isShow);
+}
+
+TEST_F(Title, ANewPlayerStartsWithTheFirstRace) {
+    struct Listener : MsgMediator {
+        int guides = 0;
+        void handleMsg(MsgType id, const MsgBody&, const Action&, const Action&) override {
+            guides += id == MsgType::ShowGuideScene;
+        }
+    } listener;
+    MsgFacade::registorMediator(&listener);
+    LocalDB::hasInnerGameForceGuide = true;
+    open();
+    MsgFacade::sendMsg(MsgType::SyncServerSuccess);
+    game.run(3);
+    EXPECT_EQ(listener.guides, 1);
+}
+
+} // namespace
