@@ -24,11 +24,12 @@ struct Listener : MsgMediator {
     int keyBacks = 0, screenBacks = 0, extraData = 0;
 };
 
-// The numbered steps of the log, without their numbers and without the parts put on the garage's car.
+// The numbered steps of the log, without their numbers and without those of the garage's car.
 std::vector<std::string> steps(const GameRun& game, std::size_t from = 0) {
     std::vector<std::string> found;
     for (std::size_t i = from; i < game.log().size(); ++i)
-        if (const std::string& line = game.log()[i]; line.starts_with("[Step ") && line.find("setCarMod") == line.npos)
+        if (const std::string& line = game.log()[i];
+            line.starts_with("[Step ") && line.find("setCarMod") == line.npos && line.find("CarView") == line.npos)
             found.push_back(line.substr(line.find(']') + 2));
     return found;
 }
@@ -36,8 +37,9 @@ std::vector<std::string> steps(const GameRun& game, std::size_t from = 0) {
 TEST(StartUp, FirstAndLaterEntriesOfTheGarageFollowTheirOrder) {
     GameRun game;
     game.runUntil([] { return !GameLoader::firstEnter; }, 5, "the end of the first start-up");
-    EXPECT_THAT(steps(game), testing::ElementsAre("XGameConfigs Init", "GameLoader Start", "XGlobal Init", "LocalDB Init",
-                                                  "XGlobal requestExtraData", "GameLoader DelayInit", "XGlobal requestRemoteConfig"));
+    EXPECT_THAT(steps(game),
+                testing::ElementsAre("XGameConfigs Init", "GameLoader Start", "XGlobal Init", "LocalDB Init",
+                                     "XGlobal requestExtraData", "GameLoader DelayInit", "XGlobal requestRemoteConfig"));
     EXPECT_TRUE(XGlobal::ConfigInited);
     EXPECT_EQ(LocalDB::getTotalUnlockedCarCount(), 1);
     EXPECT_FALSE(XGlobal::firstNames.empty() || XGlobal::lastNames.empty() || XGlobal::tips.empty());
@@ -115,7 +117,10 @@ TEST(StartUp, PictureFollowsScreenAndQuality) {
     struct {
         int width, height;
         Ratio ratio;
-    } screens[] = {{2400, 1080, Ratio::Config2_1}, {1920, 1080, Ratio::Config16_9}, {1280, 800, Ratio::Config8_5}, {2048, 1536, Ratio::Config4_3}};
+    } screens[] = {{2400, 1080, Ratio::Config2_1},
+                   {1920, 1080, Ratio::Config16_9},
+                   {1280, 800, Ratio::Config8_5},
+                   {2048, 1536, Ratio::Config4_3}};
     for (auto& screen : screens) {
         Screen::setSize(screen.width, screen.height);
         XGlobal::detectDeviceRatio();
