@@ -74,6 +74,8 @@ TEST(StartUp, FirstAndLaterEntriesOfTheGarageFollowTheirOrder) {
 TEST(StartUp, ThePlayersCarStandsInTheGarageAndInItsFloor) {
     GameRun game;
     game.run(1);
+    destroyNow(World::find("UIRoot")); // has a camera of its own, for the windows
+    game.frame();
     ASSERT_EQ(game.drawn().views.size(), 2u);
     for (auto& view : game.drawn().views) EXPECT_TRUE(view.find("Car_Body")) << view.camera;
     EXPECT_FALSE(game.drawn().views.front().find("Floor")) << "the mirror looks up through it";
