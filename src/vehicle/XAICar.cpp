@@ -7,6 +7,7 @@
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "tutorial/GuideItem.h"
+#include "vehicle/WheelRotate.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
 
@@ -45,6 +46,7 @@ void XAICar::started() {
         carEngine->updateRenderState(true);
     else
         carEngine->setReflectionProbes(true);
+    if (carEngine->bodyRenderer) carEngine->bodyRenderer->object()->getOrAdd<VisibleRigidBodyInterpolate>();
 }
 
 void XAICar::frame() {

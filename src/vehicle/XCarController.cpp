@@ -190,15 +190,15 @@ void XCarController::startEngineSound() {
 
 void XCarController::createEffects() {
     const XGamePrefabs* prefabs = XGamePrefabs::instance;
-    Ref<SceneObject>* smoke[] = {&fxDriftFL, &fxDriftFR, &fxDriftRL, &fxDriftRR};
+    Ref<ParticleSystem>* smoke[] = {&fxDriftFL, &fxDriftFR, &fxDriftRL, &fxDriftRR};
     for (std::size_t i = 0; i < 4; ++i) {
         XWheelSuspension* suspension = wheels()[i].suspension;
         if (!prefabs || !suspension) continue;
-        *smoke[i] = clone(prefabs->fxDriftSmoke.get(), suspension->object());
-        if (*smoke[i]) {
-            (*smoke[i])->setLocalPosition({0, -suspension->Radius(), 0});
-            (*smoke[i])->setActive(false);
-        }
+        SceneObject* effect = clone(prefabs->fxDriftSmoke.get(), suspension->object());
+        if (!effect) continue;
+        effect->setLocalPosition({0, -suspension->Radius(), 0});
+        *smoke[i] = effect->getInChildren<ParticleSystem>();
+        if (*smoke[i]) (*smoke[i])->stop();
     }
     show(shadow, false);
     if (spShadow) {

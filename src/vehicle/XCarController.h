@@ -8,6 +8,7 @@
 #include "core/XUser.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
+#include "engine/Particles.h"
 #include "engine/Physics.h"
 #include "engine/SceneObject.h"
 #include "race/Item.h"
@@ -15,7 +16,6 @@
 #include "vehicle/XCarInput.h"
 #include "vehicle/XRoadSystem.h"
 
-class ParticleSystem;
 class XCar;
 class XSpoiler;
 class XWheelSuspension;
@@ -64,7 +64,7 @@ public:
     Ref<SceneObject> carBody; // turns inside the car in stunts
     Ref<XRoadSystem> roadSystem;
     Ref<AudioSource> engineSound, skidSound, impactSound, jet1Sound, jet2Sound, touchGroundSound, nitroStopSound;
-    Ref<SceneObject> fxDriftFL, fxDriftFR, fxDriftRL, fxDriftRR;
+    Ref<ParticleSystem> fxDriftFL, fxDriftFR, fxDriftRL, fxDriftRR;
     Ref<SceneObject> blueNitroEf, yellowNitroEf;
     std::vector<Ref<MeshRenderer>> carAllRenders;
 

@@ -253,10 +253,11 @@ void XCarController::UpdateEngineSound() {
 
 void XCarController::Fx() {
     bool smoking = isDrifting() || firstStartSmokeTime > 0;
-    for (SceneObject* smoke : {fxDriftFL.get(), fxDriftFR.get(), fxDriftRL.get(), fxDriftRR.get()}) {
+    for (ParticleSystem* smoke : {fxDriftFL.get(), fxDriftFR.get(), fxDriftRL.get(), fxDriftRR.get()}) {
         if (!smoke) continue;
-        if (smoking) smoke->setForward(-runningForward);
-        smoke->setActive(smoking);
+        if (smoking) smoke->object()->setForward(-runningForward);
+        if (smoking && !smoke->isPlaying()) smoke->play();
+        if (!smoking && smoke->isPlaying()) smoke->stop();
     }
 }
 
