@@ -20,6 +20,13 @@ TEST(Grid, MoreRacersThanPlacesShrinkTheField) {
     for (std::size_t i = 0; i < places; ++i) EXPECT_EQ(race.scene().rankedCars[i]->rankIdx, static_cast<int>(i) + 1);
 }
 
+TEST(Grid, ATrackByItselfHoldsNoRace) {
+    GameRun game({.scene = "Route66"});
+    game.run(1);
+    EXPECT_TRUE(game.logged("XGlobal not initialize, please start game from scene: Garage"));
+    EXPECT_FALSE(RaceScene::instance);
+}
+
 TEST(Grid, ASingleOpponentStandsOnTheLastFreePlace) {
     CareerRace race(MatchType::OneVsOne);
     race.match.playerStartIdx = 5;
