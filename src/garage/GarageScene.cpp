@@ -1,7 +1,7 @@
 #include "garage/GarageScene.h"
 
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
+#include "garage/CarView.h"
 
 REGISTER_COMPONENT(GarageScene);
 
@@ -11,13 +11,7 @@ void GarageScene::describe(Describe& d) {
 }
 
 void GarageScene::OnClick(SceneObject* go) {
-    if (go->name != "BtnRace" || !XGameConfigs::instance || XGameConfigs::instance->matchLevels.empty()) return;
-    // NOT BUILT YET: the choice of a race. The career's first one starts.
-    auto& matches = XGameConfigs::instance->matchLevels.front().matches;
-    if (matches.empty()) return;
-    XGlobal::eventRacing = false;
-    XGlobal::gameType = XGlobal::GameType::Normal;
-    XGlobal::curBigLv = XGlobal::curSubLv = XGlobal::curlv = 0;
-    XGlobal::curCfgMatch = &matches.front();
-    XGlobal::LoadGameLevel(matches.front().scene);
+    if (go->name != "BtnRace") return;
+    CarView::chooseNextMatch(); // NOT BUILT YET: the player's own choice of a race
+    MsgFacade::sendMsg(MsgType::RaceNow);
 }
