@@ -24,6 +24,8 @@ public:
     Template maintainSmoke;                   // repair in the garage
     std::vector<Template> obstacleAiCar;      // traffic
     Template uiColorListItem, uiTailListItem; // part shop
+    Template coinsAnmationPrefab, gemsAnimationPrefab, expAnimationPrefab, dKeyAnimationPrefab, cKeyAnimationPrefab,
+        bKeyAnimationPrefab, aKeyAnimationPrefab, sKeyAnimationPrefab; // icons that fly to their counter
     Template gameAudio;                       // sounds of a race
     std::string roadBlockForwardMaterial, roadBlockReverseMaterial;
 };

@@ -28,5 +28,3 @@ void EconomyState::updateOnlineRewardState() {}
 Goods::NewGoodsData EconomyState::openChest(XGameConfigs::ChestType) { return {}; }
 void EconomyState::setGoodModConfig(const NewGoodsData&, int) {}
 const XGameConfigs::ModConfig* EconomyState::getModConfgByGood(NewGoodsType, const std::string&, int) { return nullptr; }
-void EconomyState::VideoGift::InitState() {}
-void EconomyState::VideoGift::updateState(bool) {}

@@ -69,8 +69,9 @@ struct EconomyState : Goods, VipTypes {
         int totalCount = 0, watchCount = 0;
         std::string imgUrl;
         std::vector<GoodsData> goodsList;
-        bool hasVideoGift = false, isCoolDown = false;
-        std::int64_t nextCanWatchTime = 0;
+        bool hasVideoGift = false; // not yet claimed
+        bool isCoolDown = false;   // the next video may be watched now
+        std::int64_t nextCanWatchTime = 0; // seconds of the player's clock
         void InitState();
         void updateState(bool gotReward);
     };

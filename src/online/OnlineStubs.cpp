@@ -24,13 +24,16 @@ void PimCloudNew::TrackLevel_Failed_LevelScoreHighLow(const std::string&, int, c
 }
 
 void ZubCloud::RequestServerSecTime(TextAction listener, int) { replyNothing(listener); }
+void ZubCloud::SubmitFeedback(const std::string&, const std::string&, const std::string&, const TextAction& listener, int) {
+    replyNothing(listener);
+}
 Task ZubCloud::RequestCountryCode(std::string, TextAction listener, int) {
     co_await nextFrame();
     callIfSet(listener, "");
 }
-Task AsyncImageDownload::downloadImage(std::string, std::function<void(const std::string&)> completeEvent, int, int, int) {
+Task AsyncImageDownload::downloadImage(std::string, Result completeEvent, int, int, int) {
     co_await nextFrame();
-    callIfSet(completeEvent, "");
+    callIfSet(completeEvent, "", nullptr);
 }
 
 void OnlineState::checkDailyRewardNoticeState() {}

@@ -15,4 +15,6 @@ public:
     void RequestServerSecTime(TextAction listener, int timeoutSecond); // Unix seconds in decimal
     Task RequestCountryCode(std::string ipStr, TextAction listener,
                             int timeoutSecond); // JSON with "countryCode"; "": own address
+    void SubmitFeedback(const std::string& uniqueUid, const std::string& nickName, const std::string& feedbackData,
+                        const TextAction& listener, int timeoutSecond);
 };

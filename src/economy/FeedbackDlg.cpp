@@ -1,0 +1,66 @@
+#include "economy/FeedbackDlg.h"
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Text.h"
+#include "engine/Ui.h"
+#include "online/ZubCloud.h"
+#include "ui/TipManager.h"
+
+REGISTER_COMPONENT(FeedbackDlg);
+
+void FeedbackDlg::describe(Describe& d) {
+    BaseTip::describe(d);
+    d.field("presetBtnPanel", &FeedbackDlg::presetBtnPanel)
+        .field("inputTxt", &FeedbackDlg::inputTxt)
+        .field("sendBtn", &FeedbackDlg::sendBtn)
+        .handler("onSend", &FeedbackDlg::onSend)
+        .handler("onClose", &FeedbackDlg::onClose);
+}
+
+void FeedbackDlg::created() {
+    if (inputTxt) inputTxt->onEndEdit.add(this, &FeedbackDlg::onInputTxtEndEdit);
+    if (!presetBtnPanel) return;
+    for (SceneObject* preset : presetBtnPanel->children())
+        if (auto* toggle = preset->get<Toggle>()) toggle->onValueChanged.add(this, &FeedbackDlg::onPresetToggleBtnValueChange);
+}
+
+void FeedbackDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    if (sendBtn) sendBtn->interactable = false;
+}
+
+void FeedbackDlg::onPresetToggleBtnValueChange() {
+    selectedPresetData.clear();
+    for (SceneObject* preset : presetBtnPanel->children()) {
+        auto* toggle = preset->get<Toggle>();
+        std::size_t end = preset->name.find('_');
+        if (toggle && toggle->isOn() && end != std::string::npos && end > 0)
+            selectedPresetData += preset->name.substr(0, end) + ":";
+    }
+    updateSendBtn();
+}
+
+void FeedbackDlg::onInputTxtEndEdit(const std::string& data) {
+    inputedData = text::trim(data);
+    updateSendBtn();
+}
+
+void FeedbackDlg::updateSendBtn() {
+    if (sendBtn) sendBtn->interactable = selectedPresetData.size() >= 2 || !inputedData.empty();
+}
+
+void FeedbackDlg::onSend() {
+    onClose();
+    const ParsePlayer* me = XGlobal::myselfPlayer.get();
+    const std::string& name = me && me->userTable ? me->userTable->name : LocalDB::playerChangedName;
+    ZubCloud::Instance().SubmitFeedback(LocalDB::uniqueCloudUid, name, selectedPresetData + inputedData, {}, 10);
+    if (presetBtnPanel) // the next opinion starts anew
+        for (SceneObject* preset : presetBtnPanel->children())
+            if (auto* toggle = preset->get<Toggle>()) toggle->setIsOn(false);
+    if (inputTxt) inputTxt->setText("");
+    inputedData.clear();
+}
+
+void FeedbackDlg::onClose() { TipManager::hideTip(TipManager::TipMode::FeedbackTip); }
