@@ -4,6 +4,7 @@
 #include "core/LocalDB.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
+#include "ui/CoinsAnimation.h"
 
 REGISTER_COMPONENT(TopBar);
 
@@ -21,8 +22,17 @@ void TopBar::created() {
 void TopBar::destroyed() { MsgFacade::removeMediator(this); }
 void TopBar::started() { updateNums(); }
 
-void TopBar::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {
+void TopBar::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const Action&) {
     if (msgId == MsgType::UpdateNums) updateNums();
+    auto* flight = body.as<CoinsAnimationData>();
+    if (msgId != MsgType::PlayCoinsAnimation || !flight) return;
+    const Text* counter = flight->type == fly_type::Coin ? goldNum : flight->type == fly_type::Gem ? diamondNum : nullptr;
+    Vec3 target(0);
+    if (counter) { // where its number begins
+        const auto corners = counter->rect()->worldCorners();
+        target = (corners[0] + corners[1]) * 0.5f;
+    }
+    CoinsAnimation::Play(flight->type, flight->source, target, flight->count, 15, flight->completeAction, true);
 }
 
 void TopBar::updateNums() {
