@@ -29,9 +29,9 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     setUpGame({dataFolder(), packFile(), options_.store});
     if (options_.graphics) {
         window_ = std::make_unique<Window>(Window::Options{.width = options_.width, .height = options_.height, .hidden = true});
-        renderer_ = std::make_shared<GlRenderer>();
-    } else renderer_ = std::make_shared<RecordingRenderer>();
-    Renderer::use(renderer_);
+        gl_ = std::make_shared<GlRenderer>();
+    }
+    Renderer::use(recorder_);
     if (!options_.scene.empty()) {
         World::load(options_.scene);
         frame();
@@ -43,7 +43,7 @@ GameRun::~GameRun() {
     Engine::shutDown();
     Settings::close();
     Renderer::use(nullptr);
-    renderer_.reset();
+    gl_.reset();
     Log::unsubscribe(logId_);
     if (ownStore_) fs::remove_all(options_.store);
 }
@@ -123,12 +123,18 @@ bool GameRun::logged(const std::string& part) const {
     return std::any_of(log_.begin(), log_.end(), [&](const std::string& line) { return line.find(part) != line.npos; });
 }
 
-RecordingRenderer& GameRun::drawn() { return dynamic_cast<RecordingRenderer&>(*renderer_); }
+RecordingRenderer& GameRun::drawn() { return *recorder_; }
 
 bool GameRun::screenshot(const std::string& file) {
-    auto* gl = dynamic_cast<GlRenderer*>(renderer_.get());
-    if (!gl) ADD_FAILURE() << "a screenshot needs .graphics = true";
-    return gl && gl->screenshot(file);
+    if (!gl_) {
+        ADD_FAILURE() << "a screenshot needs .graphics = true";
+        return false;
+    }
+    Renderer::use(gl_); // only pictures are drawn for real: a long drive takes seconds
+    Renderer::drawFrame();
+    bool written = gl_->screenshot(file);
+    Renderer::use(recorder_);
+    return written;
 }
 
 std::string newStore() {

@@ -21,7 +21,7 @@
 struct GameOptions {
     std::string store = {};           // folder of the player's data; "" a new one, deleted at the end
     std::string scene = "SplashScene"; // "" none
-    bool graphics = false;            // true: really drawn, on the software rasteriser; needed for screenshots
+    bool graphics = false;            // true: screenshots can be taken
     int width = 1280, height = 720;
     std::uint64_t seed = 1;
 };
@@ -46,8 +46,8 @@ public:
 
     bool logged(const std::string& part) const;
     const std::vector<std::string>& log() const { return log_; }
-    RecordingRenderer& drawn(); // without graphics
-    bool screenshot(const std::string& file); // PNG; with graphics
+    RecordingRenderer& drawn();               // the last frame
+    bool screenshot(const std::string& file); // PNG of this moment
 
 private:
     GameOptions options_;
@@ -55,7 +55,8 @@ private:
     int logId_ = 0;
     std::vector<std::string> log_;
     std::unique_ptr<class Window> window_;
-    std::shared_ptr<Renderer> renderer_;
+    std::shared_ptr<RecordingRenderer> recorder_ = std::make_shared<RecordingRenderer>();
+    std::shared_ptr<class GlRenderer> gl_;
 };
 
 std::string newStore(); // an empty folder, deleted when the test program ends

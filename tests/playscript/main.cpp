@@ -1,0 +1,78 @@
+// Plays the game by a script and takes pictures, without a display:
+//
+//     build/tests/playscript 'until UILayer/BtnRace 20' 'tap BtnRace' 'run 8' 'hold Right' 'run 1' 'release Right' 'shot turn.png'
+//
+// Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE,
+// every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree). First, if at all: size WxH, store FOLDER, seed N.
+
+#include <iostream>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "testkit/GameRun.h"
+
+namespace {
+
+void print(const SceneObject& object, int depth) {
+    std::cout << std::string(static_cast<std::size_t>(depth) * 2, ' ') << object.name << (object.activeSelf() ? "" : " (off)");
+    for (const Component* component : object.components()) std::cout << " " << component->type().name;
+    std::cout << "\n";
+    for (const SceneObject* child : object.children()) print(*child, depth + 1);
+}
+
+bool play(GameRun& game, const std::string& step) {
+    std::istringstream words(step);
+    std::string verb, name;
+    float seconds = 0;
+    words >> verb;
+    auto key = [&] {
+        words >> name;
+        return valueOf<Key>(name).value_or(Key::None);
+    };
+    if (verb == "run" && words >> seconds) game.run(seconds);
+    else if (verb == "until" && words >> name >> seconds) return game.runUntil([&] { return game.isShown(name); }, seconds, name.c_str());
+    else if (verb == "tap" && words >> name) return game.tap(name);
+    else if (verb == "press") game.press(key());
+    else if (verb == "hold") game.hold(key());
+    else if (verb == "release") game.release(key());
+    else if (verb == "shot" && words >> name) return game.screenshot(name);
+    else if (verb == "every" && words >> seconds) {
+        int count = 0;
+        words >> count >> name;
+        for (int i = 0; i < count; ++i) {
+            game.run(seconds);
+            game.screenshot(name + std::to_string(i) + ".png");
+        }
+    } else if (verb == "show" && words >> name) {
+        if (SceneObject* object = game.find(name)) print(*object, 0);
+        else std::cout << name << " is not there\n";
+    } else {
+        std::cerr << "what is '" << step << "'?\n";
+        return false;
+    }
+    return true;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    testing::InitGoogleTest(&count, words);
+    std::vector<std::string> steps(words + 1, words + count);
+    GameOptions options{.graphics = true};
+    std::erase_if(steps, [&](const std::string& step) {
+        std::istringstream in(step);
+        std::string verb;
+        char x;
+        in >> verb;
+        if (verb == "size") in >> options.width >> x >> options.height;
+        else if (verb == "store") in >> options.store;
+        else if (verb == "seed") in >> options.seed;
+        else return false;
+        return true;
+    });
+    GameRun game(options);
+    for (const std::string& step : steps)
+        if (!play(game, step)) return 1;
+    return 0;
+}
