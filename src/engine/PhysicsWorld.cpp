@@ -60,6 +60,44 @@ bool contactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* other,
     return true;
 }
 
+// The bounds of a barrier around a whole track hold every car: don't test each of its boxes in each sub-step until it comes near.
+void testPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+    constexpr float kNear = 2; // metres that a body may move before the mesh is asked again
+    auto* a = static_cast<btCollisionObject*>(pair.m_pProxy0->m_clientObject);
+    auto* b = static_cast<btCollisionObject*>(pair.m_pProxy1->m_clientObject);
+    if (a->getCollisionShape()->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) std::swap(a, b);
+    if (b->getCollisionShape()->getShapeType() != TRIANGLE_MESH_SHAPE_PROXYTYPE || a->getUserIndex() == kSeparate)
+        return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+
+    const SolidMesh& mesh = *PhysicsWorld::state(separateCollider(b)).mesh;
+    auto& clear = PhysicsWorld::state(static_cast<RigidBody*>(a->getUserPointer())).clear;
+    auto known = std::find_if(clear.begin(), clear.end(), [&](const ClearMesh& c) { return c.version == mesh.version; });
+    const btVector3 at = a->getWorldTransform().getOrigin();
+    if (known != clear.end() && known->from.distance2(at) < kNear * kNear) return;
+
+    struct AnyTriangle : btNodeOverlapCallback {
+        bool found = false;
+        void processNode(int, int) override { found = true; }
+    } any;
+    btVector3 middle;
+    float radius;
+    a->getCollisionShape()->getBoundingSphere(middle, radius);
+    radius += middle.length() + kNear; // however it turns
+    middle = b->getWorldTransform().invXform(at);
+    const btVector3 reach(radius, radius, radius);
+    mesh.shape->getOptimizedBvh()->reportAabbOverlappingNodex(&any, middle - reach, middle + reach);
+    if (any.found) {
+        if (known != clear.end()) clear.erase(known);
+    } else if (known != clear.end()) {
+        known->from = at;
+        return;
+    } else {
+        if (clear.size() > 16) clear.clear(); // of meshes long gone
+        clear.push_back({mesh.version, at});
+    }
+    btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info); // when it has just become clear: forgets old contacts
+}
+
 btTransform centerPose(Vec3 position, Quat rotation, Vec3 centerOfMass) {
     return btTransform(toBullet(rotation), toBullet(position + rotation * centerOfMass));
 }
@@ -77,6 +115,7 @@ PhysicsWorld::PhysicsWorld() {
     world.setGravity({0, 0, 0}); // each body brings its own
     world.setForceUpdateAllAabbs(false);
     world.getPairCache()->setOverlapFilterCallback(&filter);
+    dispatcher.setNearCallback(testPair);
     gContactAddedCallback = contactAdded;
     Engine::addToPass(Engine::Pass::BeforeStep, [] { get().beforeStep(); });
     Engine::addToPass(Engine::Pass::Simulate, [] { get().simulate(); });
@@ -212,6 +251,7 @@ void PhysicsWorld::buildSeparate(Collider* collider) {
     } else {
         auto& triangles = *static_cast<const MeshData*>(s.form.triangles);
         s.mesh = std::make_unique<SolidMesh>();
+        s.mesh->version = ++lastMeshVersion;
         for (Vec3 p : triangles.positions) s.mesh->vertices.push_back(toBullet(p * s.form.scale));
         s.mesh->indices.assign(triangles.indices.begin(), triangles.indices.end());
         btIndexedMesh part;
@@ -266,6 +306,7 @@ void PhysicsWorld::updateSeparate(Collider* collider) {
         s.placeVersion = o->placeVersion();
         s.object->setWorldTransform(btTransform(toBullet(o->rotation()), toBullet(o->position())));
         world.updateSingleAabb(s.object.get());
+        if (s.mesh) s.mesh->version = ++lastMeshVersion;
     }
 }
 

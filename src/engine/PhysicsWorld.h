@@ -33,6 +33,13 @@ struct SolidMesh {
     btTriangleIndexVertexArray arrays;
     btTriangleInfoMap edges;
     std::unique_ptr<btBvhTriangleMeshShape> shape;
+    unsigned version = 0; // another number whenever it is built or moved
+};
+
+// A mesh that had no triangle near a body when the body was at that place.
+struct ClearMesh {
+    unsigned version = 0;
+    btVector3 from;
 };
 
 struct ShapeState {
@@ -77,6 +84,7 @@ struct BodyState {
     bool drawn = false;     // the object stands between two steps
     bool jumped = false;    // moved far by the game before this step
     bool placed = false;    // the fields above hold something
+    std::vector<ClearMesh> clear;
     Vec3 velocityBefore{0}; // of the impact
 };
 
@@ -104,7 +112,7 @@ struct PhysicsWorld {
     using PairKey = std::pair<unsigned, unsigned>;
     std::map<PairKey, Pair> pairs;
     unsigned collides[32]; // mask for each layer
-    unsigned lastId = 0;
+    unsigned lastId = 0, lastMeshVersion = 0;
 
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
