@@ -313,14 +313,19 @@ private:
             xml_.single("MeshCollider", "mesh=\"" + path + "\"");
             xml_.close();
         }
-        // Whoever still gets behind the barrier there comes back.
-        for (std::size_t i = 0; i < mouths.size(); ++i) {
-            TrackLine::Sample s = line.at((mouths[i].from + mouths[i].to) / 2);
-            xml_.open("object", named("ResetCar " + std::to_string(i),
-                                      "layer=\"Item\" " + at(s, s.position + s.right * (mouths[i].side * (s.width / 2 + 24)))));
-            xml_.single("BoxCollider", "isTrigger=\"true\" size=\"30 12 " + number(mouths[i].to - mouths[i].from) + "\"");
-            xml_.single("Item", "iType=\"ResetCar\"");
-            xml_.close();
+        // Whoever still gets behind the barrier there comes back. Short boxes, for they must not reach into the road's bend.
+        int resets = 0;
+        for (const TrackMouth& mouth : mouths) {
+            auto count = std::max(1, static_cast<int>((mouth.to - mouth.from) / 25));
+            float length = (mouth.to - mouth.from) / static_cast<float>(count);
+            for (int k = 0; k < count; ++k) {
+                TrackLine::Sample s = line.at(mouth.from + (static_cast<float>(k) + 0.5f) * length);
+                xml_.open("object", named("ResetCar " + std::to_string(resets++),
+                                          "layer=\"Item\" " + at(s, s.position + s.right * (mouth.side * (s.width / 2 + 24)))));
+                xml_.single("BoxCollider", "isTrigger=\"true\" size=\"30 12 " + number(length) + "\"");
+                xml_.single("Item", "iType=\"ResetCar\"");
+                xml_.close();
+            }
         }
         xml_.close();
     }
