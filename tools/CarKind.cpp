@@ -264,7 +264,7 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     Xml body = object(root, "CarBody");
     Xml meshes = object(body, "Meshes");
     Xml hull = object(meshes, "Car_Body");
-    std::vector<Finish> slots{Finish::Paint, Finish::Gloss, Finish::Trim, Finish::Lamps};
+    std::vector<Finish> slots{Finish::Gloss, Finish::Trim, Finish::Lamps, Finish::Paint};
     out.mesh("Cars/" + plan.name + "/race/body.mesh", carMesh(model.body, true, paintOf(plan), slots));
     out.mesh("Cars/" + plan.name + "/race/far.mesh", carMesh(far.assembled(), true, paintOf(plan), slots));
     Xml mesh = hull.append_child("MeshRenderer");
@@ -392,7 +392,8 @@ MeshData carMesh(const Surface& given, bool race, const std::string& paint, std:
         return glm::length(glm::cross(b - a, c - a)) < 1e-9f;
     });
     if (slots.empty())
-        for (Finish finish : {Finish::Paint, Finish::Gloss, Finish::Trim, Finish::Metal, Finish::Lamps, Finish::Glass})
+        // Paint last: moving decals are drawn over a mesh's last part.
+        for (Finish finish : {Finish::Gloss, Finish::Trim, Finish::Metal, Finish::Lamps, Finish::Glass, Finish::Paint})
             if (std::any_of(surface.triangles.begin(), surface.triangles.end(),
                             [&](const auto& t) { return finishOf(t.tag, race) == finish; }))
                 slots.push_back(finish);

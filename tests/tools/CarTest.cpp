@@ -178,7 +178,8 @@ TEST(Car, TemplatesLoadInTheGame) {
     ASSERT_TRUE(show);
     auto* garage = show->get<CarInGarage>();
     ASSERT_TRUE(garage && garage->bodyRenderer);
-    EXPECT_EQ(garage->bodyRenderer->sharedMaterial(0)->name, "Car_Body_Basic");
+    const int last = garage->bodyRenderer->materialCount() - 1; // moving decals are drawn over it
+    EXPECT_EQ(garage->bodyRenderer->sharedMaterial(last)->name, "Car_Body_Basic");
     EXPECT_GE(garage->colorModRenderers.size(), 5u);
     garage->updateProjectorState(true);
     EXPECT_TRUE(show->child("Shadow")->isActive());
