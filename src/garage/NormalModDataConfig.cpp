@@ -5,11 +5,11 @@
 
 void NormalModDataConfig::describe(Describe& d) {
     using N = NormalModDataConfig;
-    d.field("wheels", &N::wheels)
-        .field("nitroFxs", &N::nitroFxs)
-        .field("licenses", &N::licenses)
-        .field("decals", &N::decals)
-        .field("colors", &N::colors);
+    d.field("normal_Wheel", &N::normal_Wheel)
+        .field("normal_NitroFx", &N::normal_NitroFx)
+        .field("normal_License", &N::normal_License)
+        .field("normal_Decal", &N::normal_Decal)
+        .field("normal_Color", &N::normal_Color);
 }
 std::shared_ptr<NormalModDataConfig> NormalModDataConfig::load(const std::string& path) {
     return readAsset<NormalModDataConfig>(path);
@@ -23,11 +23,13 @@ std::shared_ptr<NormalModDataConfig> NormalModDataConfig::GetData() {
 std::vector<CarRecords::ModConfig> NormalModDataConfig::GetCloneData(StoreEnums::UpStateCar kind) const {
     switch (kind) {
     case StoreEnums::UpStateCar::WHEEL:
-        return wheels;
+        return normal_Wheel;
     case StoreEnums::UpStateCar::NitroFx:
-        return nitroFxs;
+        return normal_NitroFx;
     case StoreEnums::UpStateCar::License:
-        return licenses;
+        return normal_License;
+    case StoreEnums::UpStateCar::COLOR: // as plain parts
+        return {normal_Color.begin(), normal_Color.end()};
     default:
         return {};
     }

@@ -13,10 +13,10 @@ public:
     static std::shared_ptr<NormalModDataConfig> GetData(); // null, with an error in the log, when it cannot be read
 
     std::vector<CarRecords::ModConfig> GetCloneData(StoreEnums::UpStateCar kind) const; // wheels, nitro effects or plates
-    std::vector<CarRecords::DecalModConfig> GetCloneData_Decal() const { return decals; }
-    std::vector<CarRecords::ColorModConfig> GetCloneData_Color() const { return colors; }
+    std::vector<CarRecords::DecalModConfig> GetCloneData_Decal() const { return normal_Decal; }
+    std::vector<CarRecords::ColorModConfig> GetCloneData_Color() const { return normal_Color; }
 
-    std::vector<CarRecords::ModConfig> wheels, nitroFxs, licenses;
-    std::vector<CarRecords::DecalModConfig> decals;
-    std::vector<CarRecords::ColorModConfig> colors;
+    std::vector<CarRecords::ModConfig> normal_Wheel, normal_NitroFx, normal_License;
+    std::vector<CarRecords::DecalModConfig> normal_Decal;
+    std::vector<CarRecords::ColorModConfig> normal_Color;
 };

@@ -47,6 +47,14 @@ TEST_F(RaceGate, OneRaceStartsHoweverOftenItIsAskedFor) {
     game.runUntil([] { return XGlobal::loadingGameScene; }, 3, "the loading screen");
 }
 
+TEST_F(RaceGate, AWornCarIsRepairedUntilTheWorkshopOpens) {
+    LocalDB::updateCarReducedMaintainNum("Golf", 100);
+    CarView::chooseNextMatch();
+    CarView::Instance()->OnRaceNow();
+    EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), 0);
+    game.runUntil([] { return XGlobal::loadingGameScene; }, 3, "the loading screen");
+}
+
 TEST_F(RaceGate, CarsMustBeOwnedAndAdmittedUnlessLent) {
     const int camaro = XGlobal::getCarIdxByName("Camaro", -1);
     LocalDB::updateCurCarIdx(camaro);
@@ -78,6 +86,36 @@ TEST_F(RaceGate, OpponentsAreAsStrongAsTheCarIsWeak) {
     match(0).type = XGameConfigs::MatchType::TestDrive;
     UIMatchDetail::judgeCurrentCar();
     EXPECT_EQ(XGlobal::curMatchAiType, Fool);
+}
+
+TEST_F(RaceGate, TheRaceButtonSaysWhatIsMissing) {
+    const int camaro = XGlobal::getCarIdxByName("Camaro", -1);
+    XGlobal::curBigLv = XGlobal::curSubLv = 0;
+    auto* screen = SceneObject::create("LevelDetail")->add<UIMatchDetail>();
+    auto label = [&](const char* name) { return Ref<SceneObject>(SceneObject::create(name, screen->object())); };
+    screen->btnPlayTxtObj = label("play");
+    screen->btnGotoTxtObj = label("goto");
+    screen->btnUnlockTxtObj = label("unlock");
+    screen->btnMaintainTxtObj = label("repair");
+    screen->btnMaintainingTxtObj = label("repairing");
+    screen->btnDailyTxtObj = label("daily");
+    auto shown = [&](int car, bool canPay) {
+        LocalDB::updateCurCarIdx(car);
+        screen->UpdateRaceBtnState(canPay);
+        std::string names;
+        for (const SceneObject* child : screen->object()->children())
+            if (child->activeSelf()) names += child->name + " ";
+        return names;
+    };
+    EXPECT_EQ(shown(0, false), "play ");
+    EXPECT_EQ(shown(camaro, false), "goto ");
+    EXPECT_EQ(shown(camaro, true), "unlock ");
+    LocalDB::updateCarReducedMaintainNum("Golf", 100);
+    EXPECT_EQ(shown(0, false), "repair ");
+    LocalDB::startMaintainCar("Golf");
+    EXPECT_EQ(shown(0, false), "repairing ");
+    match(0).type = XGameConfigs::MatchType::TestDrive;
+    EXPECT_EQ(shown(camaro, true), "play ");
 }
 
 } // namespace

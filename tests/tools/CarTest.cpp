@@ -142,16 +142,16 @@ TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
 TEST(Car, SharedPartsOfTheCatalogueExist) {
     DataNode parts = DataNode::parseJson(textOf(kData / "PIMData/NormalModDataConfig.json"), "NormalModDataConfig.json");
     auto count = [&](const char* list) { return parts.find(list)->items.size(); };
-    for (const DataNode& decal : parts.find("decals")->items)
+    for (const DataNode& decal : parts.find("normal_Decal")->items)
         if (const DataNode* property = decal.find("decalProperty")) {
             EXPECT_TRUE(fs::exists(kData / (std::string(property->textOf("decal")) + ".json"))) << property->textOf("decal");
         }
-    for (std::size_t i = 0; i < count("nitroFxs"); ++i)
+    for (std::size_t i = 0; i < count("normal_NitroFx"); ++i)
         EXPECT_TRUE(fs::exists(kData / ("NitroFx/NitroFx_" + std::to_string(i) + ".xml")));
 
     BakeOutput plates(kData);
     plateKind().bake(Description::read(kData / "License/Plates.json"), plates);
-    for (std::size_t i = 0; i < count("licenses"); ++i)
+    for (std::size_t i = 0; i < count("normal_License"); ++i)
         EXPECT_TRUE(plates.files().contains("License/License_" + std::to_string(i) + ".xml"));
 
     std::set<int> sets;
@@ -159,7 +159,7 @@ TEST(Car, SharedPartsOfTheCatalogueExist) {
         if (Description wheel = Description::read(entry.path()); wheel.has("set")) {
             EXPECT_TRUE(sets.insert(wheel.integer("set")).second) << entry.path();
         }
-    EXPECT_EQ(sets.size(), count("wheels") - 1) << "the first is each car's own";
+    EXPECT_EQ(sets.size(), count("normal_Wheel") - 1) << "the first is each car's own";
     EXPECT_EQ(*sets.rbegin(), static_cast<int>(sets.size()) - 1);
 }
 
