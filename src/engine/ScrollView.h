@@ -48,7 +48,7 @@ public:
     void created() override;
 
 protected:
-    Vec2 gap() const; // what the content must move by so that no gap shows at an end
+    virtual Vec2 gap() const; // what the content must move by so that no gap shows at an end
     Vec2 viewSize() const;
     Rect contentBox() const; // in the viewport's frame
     RectTransform* view() const;

@@ -10,10 +10,11 @@
 #include "core/XGameConfigs.h"
 #include "ui/LanguageTerm.h"
 #include "ui/PictureTables.h"
+#include "ui/XVariant.h"
 
 class Sprite;
 
-struct UiState : PictureTables {
+struct UiState : PictureTables, VariantTypes {
     static inline bool loadingGameScene = false;    // a race is loaded or played, not the garage
     static inline std::string nextLoadingSceneName; // what the loading scene is to load
     static void LoadGameLevel(const std::string& levelName);

@@ -1,0 +1,36 @@
+#include "ui/XScorllContent.h"
+
+#include "engine/Describe.h"
+#include "engine/Tween.h"
+#include "ui/ScrollCellCallBack.h"
+
+REGISTER_COMPONENT(XScorllContent);
+REGISTER_COMPONENT(XScorllContentItem);
+REGISTER_COMPONENT(ScrollCellCallBack);
+
+void XScorllContent::describe(Describe& d) {
+    d.field("beginDrag", &XScorllContent::beginDrag).field("endDrag", &XScorllContent::endDrag);
+}
+
+void XScorllContentItem::describe(Describe& d) {
+    d.field("selectScale", &XScorllContentItem::selectScale).field("selectFlag", &XScorllContentItem::selectFlag);
+}
+
+void XScorllContentItem::created() {
+    rectTrans = object()->get<RectTransform>();
+    if (!rectTrans) return;
+    width = rectTrans->width();
+    height = rectTrans->height();
+}
+
+void XScorllContentItem::setSelectState(bool state) {
+    if (state == selectState) return;
+    selectState = state;
+    tween::kill(object());
+}
+
+void ScrollCellCallBack::describe(Describe& d) {
+    d.handler("ScrollCellIndex", &ScrollCellCallBack::ScrollCellIndex)
+        .handler("ScrollCellReturn", &ScrollCellCallBack::ScrollCellReturn)
+        .handler("ScrollCellContent", &ScrollCellCallBack::ScrollCellContent);
+}
