@@ -488,7 +488,8 @@ void EventSystem::pressFocus() {
     auto* control = focus_ ? focus_->get<Selectable>() : nullptr;
     if (!control || !focusShows_ || !control->takesPress()) return;
     std::vector<Selectable*> controls = reachable();
-    if (std::find(controls.begin(), controls.end(), control) == controls.end()) return;
+    if (std::find(controls.begin(), controls.end(), control) == controls.end())
+        return moveFocus({0, 0}); // left behind in another window
     PointerData data;
     data.position = data.pressPosition = focus_->get<RectTransform>()->screenRect().center();
     data.pointerEnter = data.pointerPress = focus_;

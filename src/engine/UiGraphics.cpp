@@ -91,13 +91,14 @@ void Image::draw(UiPaint& paint) {
 
 void RawImage::describe(Describe& d) {
     Graphic::describe(d);
-    d.field("texture", &RawImage::texture);
+    d.field("texture", &RawImage::texture).field("uv", &RawImage::uv).field("radius", &RawImage::radius);
 }
 
 void RawImage::draw(UiPaint& paint) {
     UiQuad& quad = paint.add(paint.rect, color);
     quad.texture = texture.get();
     quad.uv = uv;
+    quad.radii = Vec4(std::min(radius, std::min(paint.rect.width, paint.rect.height) / 2));
 }
 
 // --- shapes

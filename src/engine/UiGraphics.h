@@ -90,6 +90,7 @@ public:
     static void describe(Describe& d);
     std::shared_ptr<Texture> texture;
     Rect uv{0, 0, 1, 1};
+    float radius = 0; // of the corners
     void draw(UiPaint& paint) override;
 };
 

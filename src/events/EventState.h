@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/XGameConfigs.h"
+#include "events/ActivityMatchData.h"
 #include "events/EventTypes.h"
 
 struct EventState : EventTypes {
@@ -16,6 +17,7 @@ struct EventState : EventTypes {
     static inline EventType eventType = EventType::None;
     static inline int curEventMatchIdx = 0, curCasinoIdx = 0;
     static inline std::shared_ptr<CasinoInfo> casinoInfo; // null for none
+    static inline std::shared_ptr<ActivityMatchData> activityMatchData; // null for none
     static inline std::vector<std::vector<XGameConfigs::Match*>> allEventsMatchList;
     static inline bool eventCasinoRacerIsAI = false, hasNewVersionEvent = false;
 

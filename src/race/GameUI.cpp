@@ -1,154 +1,441 @@
+// The display from its creation to what it shows of the race.
+
 #include "race/GameUI.h"
+
+#include <cmath>
 
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
+#include "engine/Ui.h"
+#include "online/ParsePlayer.h"
+#include "race/PauseDlg.h"
+#include "race/RaceOverDlg.h"
 #include "race/RaceScene.h"
+#include "race/RaceTime.h"
+#include "race/RatingDlg.h"
 #include "tutorial/GuideItem.h"
-#include "vehicle/XAICar.h"
-#include "vehicle/XCarController.h"
-#include "vehicle/XPlayerCar.h"
-#include "vehicle/XRoadSystem.h"
+#include "tutorial/InnerGameGuideManager.h"
+#include "ui/UINoise.h"
+#include "ui/UIProgressBar.h"
+#include "vehicle/XCarButtonInput.h"
+#include "vehicle/XCarCamera.h"
+#include "vehicle/XCar.h"
 
 REGISTER_COMPONENT(GameUI);
 
-using CarState = XCarController::CarState;
-using NosState = XCarController::NosState;
+using MatchType = XGameConfigs::MatchType;
 
 static XCarController* playerCar() { return RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr; }
-static bool isMatch(XGameConfigs::MatchType type) { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == type; }
+static bool isMatch(MatchType type) { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == type; }
+static void show(SceneObject* object, bool state) {
+    if (object) object->setActive(state);
+}
+static void write(Text* label, const std::string& text) {
+    if (label) label->text = text;
+}
 
-void GameUI::describe(Describe& d) { d.field("miniMapRenderTexture", &GameUI::miniMapRenderTexture); }
+void GameUI::describe(Describe& d) {
+    d.field("baseUI", &GameUI::baseUI)
+        .field("speedText", &GameUI::speedText)
+        .field("speedRing", &GameUI::speedRing)
+        .field("lap", &GameUI::lap)
+        .field("totalTime", &GameUI::totalTime)
+        .field("bestTime", &GameUI::bestTime)
+        .field("rankIdx", &GameUI::rankIdx)
+        .field("rankTip", &GameUI::rankTip)
+        .field("reverseDirTip", &GameUI::reverseDirTip)
+        .field("nitroSlider", &GameUI::nitroSlider)
+        .field("nitroBarContent", &GameUI::nitroBarContent)
+        .field("handle", &GameUI::handle)
+        .field("maxOffset", &GameUI::maxOffset)
+        .field("effectHeightCure", &GameUI::effectHeightCure)
+        .field("normalStateEffect", &GameUI::normalStateEffect)
+        .field("fullStateEffect", &GameUI::fullStateEffect)
+        .field("step1StateEffect", &GameUI::step1StateEffect)
+        .field("step2StateEffect", &GameUI::step2StateEffect)
+        .field("barImg", &GameUI::barImg)
+        .field("barNormalColor", &GameUI::barNormalColor)
+        .field("barNitroStep2Color", &GameUI::barNitroStep2Color)
+        .field("flyTimeTip", &GameUI::flyTimeTip)
+        .field("driftTip", &GameUI::driftTip)
+        .field("cityBreakTip", &GameUI::cityBreakTip)
+        .field("safeDriveTip", &GameUI::safeDriveTip)
+        .field("brushPastTip", &GameUI::brushPastTip)
+        .field("perfectNitroTip", &GameUI::perfectNitroTip)
+        .field("knockDownTip", &GameUI::knockDownTip)
+        .field("flatSpinTip", &GameUI::flatSpinTip)
+        .field("barrelRollTip", &GameUI::barrelRollTip)
+        .field("frontCarTip", &GameUI::frontCarTip)
+        .field("frontCarDis", &GameUI::frontCarDis)
+        .field("frontCarDelayEnable", &GameUI::frontCarDelayEnable)
+        .field("guidePostPanel", &GameUI::guidePostPanel)
+        .field("guidePostTipsList", &GameUI::guidePostTipsList)
+        .field("carHpNoise", &GameUI::carHpNoise)
+        .field("expFillBar", &GameUI::expFillBar)
+        .field("moneyPanel", &GameUI::moneyPanel)
+        .field("bgMask", &GameUI::bgMask)
+        .field("skipEventStartingShowBtn", &GameUI::skipEventStartingShowBtn)
+        .field("vsCarTip", &GameUI::vsCarTip)
+        .field("miniMapRenderTexture", &GameUI::miniMapRenderTexture)
+        .field("innerGuideManager", &GameUI::innerGuideManager)
+        .field("pauseDlg", &GameUI::pauseDlg)
+        .field("raceOverDlgA", &GameUI::raceOverDlgA)
+        .field("ratingDlg", &GameUI::ratingDlg)
+        .field("eventRatingDlg", &GameUI::eventRatingDlg)
+        .field("maintainDlg", &GameUI::maintainDlg)
+        .field("upgradeCarDlg", &GameUI::upgradeCarDlg)
+        .field("innerShop", &GameUI::innerShop)
+        .field("spinLotteryDlg", &GameUI::spinLotteryDlg)
+        .handler("onClick", &GameUI::onClick)
+        .handler("onNitroSliderValueChange", &GameUI::onNitroSliderValueChange);
+}
+
+SceneObject* GameUI::hud(const char* path) const { return baseUI ? baseUI->child(path) : nullptr; }
+Text* GameUI::label(SceneObject* below, const char* path) const { return below ? below->get<Text>(path) : nullptr; }
+
+// --- before the first frame
 
 void GameUI::created() {
     instance = this;
     isReady = levelComplete = gamePaused = false;
-}
-void GameUI::destroyed() {
-    if (!instance || instance.get() == this) instance = nullptr;
-}
-void GameUI::started() { updateCarCtrl(); }
+    trans = object();
+    MsgFacade::registorMediator(this);
 
-void GameUI::frame() {
-    if (gamePaused || !isReady) return;
-    if (isMatch(XGameConfigs::MatchType::Elimination) && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2)
-        runEliminationTimer();
-}
+    if (expFillBar) expFillBar->setMaxValue(1);
+    if (!bgMask) bgMask = trans->get<Image>("BgMask");
+    if (bgMask) bgMask->object()->setActive(false);
+    firstTipY = flyTimeTip ? flyTimeTip->anchoredPosition().y : 0;
+    show(eliminationObj = hud("EliminationTimer"), false);
+    show(eliminationTipObj = hud("EliminationTip"), false);
+    createCamera();
+    show(trans->child("SystemTip"), true);
+    setUICamState(false);
+    updateReverseState(false);
 
-void GameUI::updateCarCtrl() {
-    XCarController* player = playerCar();
-    if (player && player->car) player->car->updateAutoDriveState(LocalDB::controlMode == LocalDB::ControlMode::AutoDrive);
-}
+    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
+    const XCarController* player = playerCar();
+    write(speedText, std::to_string(player ? maths::truncToInt(player->currentSpeedKPH) : 0));
+    updateLap(0);
+    write(totalTime, raceTimeText(0));
+    for (RectTransform* tip : {flyTimeTip.get(), cityBreakTip.get(), safeDriveTip.get(), brushPastTip.get(),
+                               perfectNitroTip.get(), driftTip.get(), knockDownTip.get(), frontCarTip.get()})
+        if (tip) tip->object()->setActive(false);
+    show(hud("DynamicUI/Lap"), !isMatch(MatchType::Elimination));
+    showBestTime();
+    showStarTimes();
+    updateCarCtrl();
+    show(vsCarTip, false);
 
-// --- countdown
-
-void GameUI::startCountDown(Action countDownComplete) { run(countDown(std::move(countDownComplete))); }
-
-Task GameUI::countDown(Action countDownComplete) {
-    auto show = [](int camera) {
-        if (RaceScene::instance) RaceScene::instance->showStartCam(camera);
-    };
-    XGlobal::readied = false;
-    show(0); // "3"
-    co_await seconds(1.3f);
-    show(1);
-    co_await seconds(1.6f);
-    show(2);
-    co_await seconds(1.6f);
-    isReady = true;
-    co_await seconds(0.7f); // "GO"
-    callIfSet(countDownComplete);
-    DelayInvoke::DelayDo([] { XGlobal::readied = true; }, 1.5f, true);
-    co_await seconds(0.9f);
-    setUICamState(true);
-    if (GuideItem::forceGuiding) GuideItem::curGuideType = GuideItem::GuideType::SelectControl;
-    co_await seconds(1);
-    ReadyGo();
+    const int racers = RaceScene::instance ? static_cast<int>(RaceScene::instance->rankedCars.size()) : 0;
+    write(rankIdx, XGlobal::eventRacing ? "2/2" : std::to_string(racers) + "/" + std::to_string(racers));
+    showRankTipUI = XGlobal::eventRacing || !match || match->type != MatchType::TimeTrail;
 }
 
-void GameUI::ReadyGo() {
-    XGlobal::readied = true;
-    if (XCarController* player = playerCar()) player->hitLeftRoadSide = player->hitRightRoadSide = false;
-    if (RaceScene::instance) RaceScene::instance->autoCheckGameQuality(15);
-}
-
-void GameUI::pauseGame(float timeScale, bool pauseAudio) {
-    Clock::setScale(timeScale < 0.001f ? 0 : timeScale);
-    if (timeScale < 0.001f && pauseAudio) AudioListener::volume = 0;
-    gamePaused = true;
-}
-
-void GameUI::resumeGame() {
-    Clock::setScale(1);
-    AudioListener::volume = 1;
-    gamePaused = false;
-}
-
-void GameUI::runEliminationTimer() {
-    if (readyEliminateTime > 0) {
-        readyEliminateTime -= Clock::delta();
-        if (readyEliminateTime <= 0.01f) readyEliminateTime = -1;
-        return;
+void GameUI::createCamera() {
+    SceneObject* camera = clone(Resources::loadTemplate("GameCamera"));
+    if (!camera) return;
+    uiCamera = camera->get<Camera>();
+    if (auto* canvas = trans->get<Canvas>()) {
+        if (canvas->camera) canvas->camera->object()->setActive(false);
+        canvas->camera = uiCamera;
     }
-    eliminationTime -= Clock::delta();
-    if (eliminationTime >= 0.01f) return;
-    eliminationTime = 15;
-    RaceScene::instance->eliminateCar();
-    if (XCarController* player = playerCar()) updateRankIdx(player->rankIdx, false);
+    countDown = camera->child("Countdown");
+    if (!countDown) return;
+    countDown->setActive(false);
+    for (SceneObject* digit : countDown->children()) digit->setActive(false);
+    if (auto* canvas = countDown->get<Canvas>()) canvas->camera = uiCamera;
 }
 
-// --- finish
+void GameUI::showBestTime() {
+    if (XGlobal::eventRacing && XGlobal::curCfgMatch) {
+        std::string tag = "E9172_" + XGlobal::curCfgMatch->newRankTag;
+        if (XGlobal::eventType != XGlobal::EventType::Casino) tag += std::to_string(XGlobal::curEventMatchIdx);
+        curLvBestTime = static_cast<float>(LocalDB::getEventBestMillisecond(tag)) / 1000;
+    } else
+        curLvBestTime = LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv);
+    curLvBestTime = std::max(curLvBestTime, 0.0f);
+    totalTimeColorChanged = isMatch(MatchType::Elimination);
+    write(bestTime, raceTimeText(curLvBestTime));
+    if (bestTime) show(bestTime->object()->parent(), XGlobal::gameType == XGlobal::GameType::Normal);
+}
 
-void GameUI::gameOver() {
-    if (levelComplete) return;
-    if (XRoadSystem* road = XRoadSystem::instance) {
-        SceneObject* fireworks = road->object()->child("Ending/yanhua");
-        if (!fireworks) fireworks = road->object()->child("Starting/yanhua");
-        if (fireworks) {
-            fireworks->setActive(true);
-            DelayInvoke::DelayDo(
-                [shown = Ref<SceneObject>(fireworks)] {
-                    if (shown) shown->setActive(false);
-                },
-                3, true);
+void GameUI::showStarTimes() {
+    SceneObject* panel = hud("TimeTrial");
+    show(panel, isMatch(MatchType::TimeTrail) && !XGlobal::eventRacing);
+    if (!panel || !XGlobal::curCfgMatch || XGlobal::curCfgMatch->timeStar.size() < 3) return;
+    const std::vector<float>& times = XGlobal::curCfgMatch->timeStar;
+    write(label(panel, "Lab-1st"), raceTimeText(times[2]));
+    write(label(panel, "Lab-2nd"), raceTimeText(times[1]));
+    write(label(panel, "Lab-3rd"), raceTimeText(times[0]));
+}
+
+void GameUI::started() {
+    lastGolds = LocalDB::gold;
+    lastDiamonds = LocalDB::diamond;
+    show(hud("BtnPause"), !GuideItem::forceGuiding);
+    show(hud("DynamicUI"), !GuideItem::forceGuiding);
+    show(hud("BtnCamera"), false);
+    show(hud("BtnControl"), false);
+    DelayInvoke::DelayDo(
+        [self = Ref<GameUI>(this)] {
+            if (!self || gamePaused || GuideItem::forceGuiding) return;
+            Clock::setScale(1);
+            AudioListener::volume = 1;
+        },
+        5, true);
+    updateDriverInfo(false);
+    updateCarHp();
+    if (XCarController* player = playerCar()) player->OnNosStateChanged.add(this, &GameUI::playerNitroStateChange);
+    show(moneyPanel, false);
+    reportStart();
+}
+
+void GameUI::reportStart() {
+    const bool activity = !XGlobal::eventRacing && XGlobal::gameType == XGlobal::GameType::Activity;
+    if (!GuideItem::forceGuiding) {
+        if (XGlobal::eventRacing)
+            XGlobal::TrackEvent_Firebase("race_pvp_all_start_today");
+        else if (activity)
+            XGlobal::TrackEvent_Firebase("race_event_all_start_today");
+        else {
+            XGlobal::TrackEvent_Firebase("race_career_all_start_today");
+            if (const XCarController* player = playerCar())
+                trackChapterAction("car_" + std::string(nameOf(player->carRange)) + "_" + player->carName);
         }
     }
-    levelComplete = true;
-    setUICamState(false);
-    if (RaceScene::instance) RaceScene::instance->setMapCamState(false);
-    resumeGame();
-    XCarController* player = playerCar();
-    if (!player) return;
-    const int place = isMatch(XGameConfigs::MatchType::TimeTrail)
-                          ? XGlobal::getTimeTrailPlace(*XGlobal::curCfgMatch, player->totalRunTime)
-                          : player->rankIdx;
-    if (AudioPlayer* sounds = AudioPlayer::Instance())
-        sounds->playSound(std::string(place >= 1 && place <= 3 ? "sfx_finish_win" : "sfx_finish_lose"), false);
-    player->SetState(CarState::Run);
-    player->setNitroState(NosState::None, false);
-    run(finish());
+    XGlobal::TrackEvent_Firebase("race_start_daily");
+    if (activity && XGlobal::activityMatchData) XGlobal::activityMatchData->AddTotalCount(1);
+    XGlobal::TrackEvent_Career_Control();
+    if (GuideItem::forceGuiding) XGlobal::TrackEvent_Control();
 }
 
-Task GameUI::finish() {
-    co_await seconds(1.1f);
+void GameUI::trackChapterAction(const std::string& action) {
+    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1 || GuideItem::forceGuiding)
+        return;
+    XGlobal::TrackEvent_Firebase("career_level_" + std::to_string(XGlobal::curlv + 1),
+                                 "action" + std::to_string(XGlobal::curBigLv + 1) + "," + action);
+}
+
+void GameUI::destroyed() {
+    if (!instance || instance.get() == this) instance = nullptr;
+    MsgFacade::removeMediator(this);
+}
+
+// --- every frame
+
+void GameUI::frame() {
+    if (isUpdating) countMoney();
+    if (gamePaused || !isReady) return;
+    if (++intervalTimer >= 3) {
+        intervalTimer = 0;
+        showTime();
+    }
+    if (isMatch(MatchType::Elimination) && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2) runEliminationTimer();
+}
+
+void GameUI::showTime() {
+    const XCarController* player = playerCar();
+    if (!player) return;
+    write(speedText, std::to_string(maths::truncToInt(player->currentSpeedKPH)));
+    if (speedRing) speedRing->fillAmount = maths::clamp(player->currentSpeed / std::max(player->topSpeed(), 1.0f), 0.0f, 1.0f);
+    const std::string time = raceTimeText(player->totalRunTime);
+    write(totalTime, time);
+    if (curLvBestTime <= 0)
+        write(bestTime, time);
+    else if (!totalTimeColorChanged && curLvBestTime < player->totalRunTime) {
+        totalTimeColorChanged = true;
+        if (totalTime) totalTime->color = {1, 0.28f, 0.34f, 1};
+    }
+}
+
+void GameUI::updateRankIdx(int idx, bool showTip) {
+    if (!RaceScene::instance) return;
+    write(rankIdx, std::to_string(idx) + "/" + std::to_string(RaceScene::instance->getRacerCount()));
+    if (showTip) showRankTip(idx);
+    if (XGlobal::eventRacing && frontCarTip) frontCarTip->object()->setActive(idx > 1);
+}
+
+// The place, large for a moment.
+void GameUI::showRankTip(int idx) {
+    if (!showRankTipUI || !rankTip || levelComplete) return;
+    const std::string word = XGlobal::getStarRankDetail(idx);
+    rankTip->text = word.empty() ? std::to_string(idx) + "th" : word;
+    SceneObject* tip = rankTip->object();
+    tween::kill(tip);
+    tip->setActive(true);
+    tip->setLocalScale(Vec3(1.6f));
+    tween::scale(tip, Vec3(1), 0.25f).ease(Ease::OutBack);
+    tween::timer(tip, 1.5f, [tip = Ref<SceneObject>(tip)] { tip->setActive(false); });
+}
+
+void GameUI::updateLap(int curLap) {
+    write(lap, std::to_string(curLap + 1) + "/" + std::to_string(XGlobal::curCfgMatch ? XGlobal::curCfgMatch->lap : 1));
+}
+void GameUI::updateReverseState(bool state) { show(reverseDirTip, state); }
+
+void GameUI::setUICamState(bool state) {
+    show(baseUI, state);
+    const std::string car = XGlobal::getCarNameByIdx(LocalDB::curCarIdx);
+    if (carHpNoise)
+        show(carHpNoise->object()->parent(),
+             state && !GuideItem::forceGuiding && LocalDB::isCarUnlocked(LocalDB::curCarIdx, car));
+    updateCarHp();
+    updateCarHpNoiseState();
+}
+
+void GameUI::updateSkipEventStartingBtnState(bool state) { show(skipEventStartingShowBtn, state); }
+
+// --- the car ahead
+
+void GameUI::resetFrontCar(bool state, const std::string& carName, float x, float y, float z, int dis) {
+    if (!frontCarDelayEnable || !frontCarTip) return;
+    frontCarTip->object()->setActive(state);
+    if (!state) return;
+    write(label(frontCarTip->object(), "Name"), carName);
+    updateFrontCarTip(x, y, z, dis);
+}
+
+void GameUI::updateFrontCarTip(float x, float y, float z, int dis) {
+    write(frontCarDis, std::to_string(dis));
+    placeOver(frontCarTip, {x, y + 2, z});
+}
+void GameUI::updateEventPlayerCarTip(float x, float y, float z) { placeOver(frontCarTip, {x, y + 2, z}); }
+
+void GameUI::placeOver(RectTransform* tag, Vec3 world) {
+    const Camera* camera = Camera::main();
+    RectTransform* around = tag ? tag->parentRect() : nullptr;
+    if (!camera || !around) return;
+    const Vec3 screen = camera->worldToScreen(world);
+    if (screen.z < 0)
+        tag->setAnchoredPosition({0, 10000}); // behind the camera
+    else
+        tag->setAnchoredPosition(around->toLocal(Vec2(screen)));
+}
+
+void GameUI::prepareFrontCarTip() {
+    SceneObject* tip = frontCarTip ? frontCarTip->object() : nullptr;
+    if (!tip) return;
+    const bool event = XGlobal::eventRacing;
+    show(tip->child("EventPlayerName"), event);
+    if (!event) return;
+    for (const char* part : {"M", "Name"}) show(tip->child(part), false);
+    if (frontCarDis) frontCarDis->object()->setActive(false);
+    // NOT BUILT YET: name and flag of the event's opponent
+}
+
+// --- effects
+
+void GameUI::showCompleteFx(const std::vector<SceneObject*>& completeFx) {
+    SceneObject* places = uiCamera ? uiCamera->object()->child("FxPos") : nullptr;
+    if (!places || completeFx.empty()) return;
+    places->setActive(true);
+    for (int i = places->childCount() - 1; i >= 0; --i) {
+        const SceneObject* original = completeFx[static_cast<std::size_t>(rng::range(0, static_cast<int>(completeFx.size())))];
+        SceneObject* effect = clone(original, places->child(i));
+        if (!effect) continue;
+        effect->setLocalPosition(Vec3(0));
+        effect->setLayerInTree(places->layer());
+        effect->setActive(true);
+    }
+}
+
+void GameUI::showNitro1Bg(bool state) {
+    show(hud("Nos1_BG"), state);
+    show(hud("BG"), !state);
+}
+void GameUI::showNitro2Bg(bool state) {
+    show(hud("Nos2_BG"), state);
+    show(hud("BG"), !state);
+}
+
+// --- controls
+
+void GameUI::updateCarCtrl() {
+    if (!innerGuideManager) return;
+    using Mode = LocalDB::ControlMode;
+    const Mode mode = LocalDB::controlMode;
+    SceneObject *touch = innerGuideManager->ctrlTouch, *tilt = innerGuideManager->ctrlTilt,
+                *autoDrive = innerGuideManager->ctrlAutoDrive;
+    show(touch, mode == Mode::Touch);
+    show(tilt, mode == Mode::Tilt);
+    show(autoDrive, mode == Mode::AutoDrive);
     XCarController* player = playerCar();
-    if (!player) co_return;
-    AudioPlayer* sounds = AudioPlayer::Instance();
-    if (RaceScene::instance->reverseDir) {
-        updateReverseState(false);
-        if (sounds) sounds->playSound(std::string("sfx_crash_impact_big_3"), false);
-        player->resetCar();
-        if (sounds) sounds->stopSound(std::string("sfx_countdown_warning_loop"));
+    SceneObject* layout = mode == Mode::Touch ? touch : mode == Mode::Tilt ? tilt : autoDrive;
+    if (!player || !layout) return;
+
+    player->inputSteerL = mode == Mode::Tilt ? layout->get<XCarInput>("BtnL") : layout->get<XCarButtonInput>("BtnL");
+    player->inputSteerR = mode == Mode::Tilt ? layout->get<XCarInput>("BtnR") : layout->get<XCarButtonInput>("BtnR");
+    if (mode == Mode::Touch) {
+        newBtnNitroRImg = layout->child("BtnNitroL/No2");
+        newBtnNitroLImg = layout->child("BtnNitroR/No2");
+        player->inputBrake = layout->get<XCarButtonInput>("BtnBrakeL");
+        player->inputNitro = layout->get<XCarButtonInput>("BtnNitroL");
+    } else if (mode == Mode::Tilt) {
+        newBtnNitroLImg = layout->child("BtnNitroL/No2");
+        player->inputBrake = layout->get<XCarButtonInput>("BtnBrakeR");
+        player->inputNitro = layout->get<XCarButtonInput>("BtnNitroL");
+    } else {
+        newBtnNitroRImg = layout->child("BtnNitro/No2");
+        player->inputNitro = layout->get<XCarButtonInput>("BtnNitro");
+        player->inputAutoDriveDrift = layout->get<XCarButtonInput>("BtnDrift");
     }
-    MsgFacade::sendMsg(XGlobal::eventRacing ? MsgType::ShowEventRatingDlg : MsgType::ShowRaceOverDlg);
-    player->setNitroState(NosState::None, true);
-    if (player->car) player->car->setEnabled(false);
-    player->gameOver();
-    if (auto* computer = player->trans->get<XAICar>()) {
-        player->car = computer;
-        computer->activeAI();
-    }
+    player->resetInputNitro();
+    newBtnNitroRAnimator = newBtnNitroRImg ? newBtnNitroRImg->get<Animator>() : nullptr;
+    newBtnNitroLAnimator = newBtnNitroLImg ? newBtnNitroLImg->get<Animator>() : nullptr;
+    nitroImgAnimatorState = false; // the new buttons start plain
+    refreshNitroButtons();
+    if (player->car) player->car->updateAutoDriveState(mode == Mode::AutoDrive);
+}
+
+void GameUI::onClick(SceneObject* pressed) {
+    const std::string& name = pressed->name;
+    auto choose = [this](int mode) {
+        LocalDB::updateControlMode(static_cast<LocalDB::ControlMode>(mode));
+        updateCarCtrl();
+    };
+    if (name == "BtnPause") {
+        if (GuideItem::forceGuiding || gamePaused || levelComplete || !isReady) return;
+        MsgFacade::sendMsg(MsgType::ShowPauseDlg);
+        trackChapterAction("pause");
+    } else if (name == "SkipEventStartingShow") {
+        auto* button = pressed->get<Button>();
+        showWhiteBgMask(
+            0, 0.1f,
+            [button = Ref<Button>(button)] {
+                // NOT BUILT YET: the event's intro that this skips
+                if (button) button->interactable = false;
+            },
+            0.5f, 0.2f, {});
+    } else if (GuideItem::forceGuiding)
+        return;
+    else if (name == "BtnCamera") {
+        if (XCarCamera::instance) XCarCamera::instance->changeCamMode();
+    } else if (name == "BtnControl")
+        choose((static_cast<int>(LocalDB::controlMode) + 1) % 3);
+    else if (name == "BtnAutoDrive")
+        choose(static_cast<int>(LocalDB::ControlMode::AutoDrive));
+}
+
+void GameUI::showGuide(GuideTypes::GuideType guideType, float autoHideTime) {
+    if (innerGuideManager) innerGuideManager->showGuide(guideType, autoHideTime);
+}
+void GameUI::hideGuide() {
+    if (innerGuideManager) innerGuideManager->hideGuide(true);
+}
+
+// --- road signs
+
+void GameUI::setGuidePostTip(int type, bool state) {
+    const auto at = static_cast<std::size_t>(type);
+    show(guidePostPanel, state);
+    curGuidePostType = state ? type : -1;
+    if (state)
+        for (SceneObject* sign : guidePostTipsList) show(sign, false);
+    if (at < guidePostTipsList.size()) show(guidePostTipsList[at], state);
 }

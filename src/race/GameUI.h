@@ -1,71 +1,198 @@
 #pragma once
-// The race's head-up display. Its flags gate the work of all cars.
+// The race's head-up display: what the player sees and presses while driving, and the course of a race from the countdown to the
+// way back. Its flags gate the work of all cars.
 
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "core/Action.h"
+#include "core/MsgFacade.h"
 #include "engine/Component.h"
+#include "engine/Maths.h"
 #include "engine/Names.h"
+#include "engine/Tween.h"
+#include "race/GuidePostType.h"
+#include "tutorial/GuideTypes.h"
+#include "vehicle/XCarController.h"
 
+class Animator;
+class BaseUI;
+class Camera;
+class Graphic;
+class Image;
 class InnerGameGuideManager;
+class PauseDlg;
+class RaceOverDlg;
+class RatingDlg;
+class RectTransform;
 class RenderTexture;
+class Slider;
+class Text;
+class UINoise;
+class UIProgressBar;
 
-class GameUI : public Component {
+class GameUI : public Component, public MsgMediator {
 public:
     NESTED_ENUM(TipType, FlyTime, DriftDis, CityBreak, SafeDrive, BrushPast, PerfectNitro, KnockDown, FlatSpin, BarrelRoll)
+    NESTED_ENUM(NitroState, None, Add, Full, Step1, Step2) // look of the gauge
 
     static inline Ref<GameUI> instance; // null outside races
     static inline bool gamePaused = false;
     static inline bool isReady = false;       // the cars are released
     static inline bool levelComplete = false; // the player's race is over
 
+    // --- what the player did in this race
     int knockDownCount = 0, perfectNitroCount = 0, safeDriveCount = 0, flatSpinCount = 0, barrelRollCount = 0;
     int cityBreakCount = 0;  // obstacles hit
     float totalFlyTime = 0;  // seconds
     float totalDriftDis = 0; // metres
+    int brushPastCount = 0, perfectDrift = 0; // nothing counts them yet
+    int trackEventNitroCount = 0;             // nitro uses in the first two chapters
+    bool newRecording = false;                // the run beat the stored best time
     float reduceMaintainNum = 0;
-    InnerGameGuideManager* innerGuideManager = nullptr;
-    std::shared_ptr<RenderTexture> miniMapRenderTexture; // what the map camera draws into
 
-    // Elimination: seconds until the timer shows (-1: it does), and until the last car is out.
-    float readyEliminateTime = 10, eliminationTime = 15;
+    // --- parts of the template; each may be missing, but for `bgMask`
+    Ref<SceneObject> baseUI; // what shows while driving
+    Ref<Text> speedText, lap, totalTime, bestTime, rankIdx, rankTip;
+    Ref<Image> speedRing; // speed / top speed
+    Ref<SceneObject> reverseDirTip;
+    Ref<Slider> nitroSlider;
+    Ref<SceneObject> nitroBarContent;
+    Ref<RectTransform> handle; // of the gauge
+    float maxOffset = -20;     // units, times the curve over the gauge's value
+    Curve effectHeightCure;
+    Ref<SceneObject> normalStateEffect, fullStateEffect, step1StateEffect, step2StateEffect;
+    Ref<Graphic> barImg;
+    Color barNormalColor{0.2f, 0.6f, 1, 1}, barNitroStep2Color{1, 0.85f, 0.2f, 1};
+    Ref<RectTransform> flyTimeTip, driftTip, cityBreakTip, safeDriveTip, brushPastTip, perfectNitroTip, knockDownTip, flatSpinTip,
+        barrelRollTip; // each with a text "Lab"
+    Ref<RectTransform> frontCarTip;
+    Ref<Text> frontCarDis;
+    bool frontCarDelayEnable = true; // false: no tag over the car ahead
+    Ref<SceneObject> guidePostPanel;
+    std::vector<Ref<SceneObject>> guidePostTipsList; // by GuidePostType
+    Ref<UINoise> carHpNoise;                         // beside it "Hp" and "Num"
+    Ref<UIProgressBar> expFillBar;
+    Ref<SceneObject> moneyPanel;
+    Ref<Image> bgMask; // flashes over the whole screen; countdown and finish wait for them
+    Ref<SceneObject> skipEventStartingShowBtn, vsCarTip;
+    std::shared_ptr<RenderTexture> miniMapRenderTexture; // what the map camera draws into
+    Ref<InnerGameGuideManager> innerGuideManager;        // also holds the three control layouts
+    Ref<PauseDlg> pauseDlg;
+    Ref<RaceOverDlg> raceOverDlgA;
+    Ref<RatingDlg> ratingDlg;
+    Ref<BaseUI> eventRatingDlg, maintainDlg, upgradeCarDlg, innerShop, spinLotteryDlg; // NOT BUILT YET
+
+    // --- state
+    Ref<SceneObject> trans, countDown;
+    Ref<Camera> uiCamera;
+    float lastNitroNum = 0, targetNitroNum = 0; // 0..1
+    Tween nitroTween;
+    NitroState curNitroState = NitroState::None;
+    bool nitroImgAnimatorState = false; // the nitro buttons show a full gauge
+    Ref<SceneObject> newBtnNitroRImg, newBtnNitroLImg;
+    Ref<Animator> newBtnNitroRAnimator, newBtnNitroLAnimator;
+    std::vector<RectTransform*> tipsList; // shown, the oldest first
+    float firstTipY = 0;
+    float curLvBestTime = 0; // seconds, 0: none
+    bool totalTimeColorChanged = false, showRankTipUI = true;
+    int intervalTimer = 0; // frames
+    int curGuidePostType = -1;
+    float readyEliminateTime = 10, eliminationTime = 15; // seconds until the timer shows (-1: it does), and until the last is out
+    Ref<SceneObject> eliminationObj, eliminationTipObj;
+    bool isUpdating = false; // the money counts up
+    int increaseTimer = 0;   // frames
+    float increaseNumGold = 0, increaseNumDiamonds = 0, lastGolds = 0, lastDiamonds = 0, targetGolds = 0, targetDiamonds = 0;
 
     static void describe(Describe& d);
     void created() override;
     void started() override;
     void frame() override;
     void destroyed() override;
+    void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 
     // --- the race's course
     void startCountDown(Action countDownComplete);
     void ReadyGo(); // the countdown leaves the screen
+    // Scaled seconds. A flash cancels the one that runs, with all its callbacks.
+    void showWhiteBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
+                         Action hideComplete);
+    void showBlackBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
+                         Action hideComplete);
     void pauseGame(float timeScale, bool pauseAudio);
     void resumeGame();
     void gameOver(); // the player's race ends, once
-    void updateCarCtrl();
+    void gameSettle(const std::string& dotPosName, bool showInterAd); // to the garage; the arguments are not used
 
-    // NOT BUILT YET: everything that shows
-    void hideGuide() {}
-    void resetTip(TipType, bool) {}
-    void setUICamState(bool) {}
-    void showCompleteFx(const std::vector<SceneObject*>&) {}
-    void showNitro1Bg(bool) {}
-    void showNitro2Bg(bool) {}
-    void updateDriftDis(float) {}
-    void updateFlyTime(float) {}
-    void updateSafeCount(int) {}
-    void updateLap(int) {}
-    void updateNitroBar(float, bool) {}
-    void updateRankIdx(int, bool) {}
-    void updateReverseState(bool) {}
-    void resetFrontCar(bool, const std::string&, float, float, float, int) {}
-    void updateFrontCarTip(float, float, float, int) {}
-    void updateEventPlayerCarTip(float, float, float) {}
+    // --- what shows while driving
+    void updateNitroBar(float nitroNum, bool tween); // 0..100
+    void playerNitroStateChange(XCarController::NosState nosState);
+    void showNitro1Bg(bool show);
+    void showNitro2Bg(bool show);
+    void resetTip(TipType type, bool show); // shown for a second
+    void updateSafeCount(int count);
+    void updateFlyTime(float time);
+    void updateDriftDis(float dis);
+    void updateRankIdx(int idx, bool showTip);
+    void updateLap(int curLap);
+    void updateReverseState(bool show);
+    void setUICamState(bool state);
+    void resetFrontCar(bool show, const std::string& carName, float x, float y, float z, int dis);
+    void updateFrontCarTip(float x, float y, float z, int dis);
+    void updateEventPlayerCarTip(float x, float y, float z);
+    void updateSkipEventStartingBtnState(bool show);
+    void showCompleteFx(const std::vector<SceneObject*>& completeFx);
+    void updateCarCtrl(); // shows the buttons of the chosen control mode and binds them to the car
+    void updateDriverInfo(bool needLerp);
+    void updateNums();
+    void updateCarMaintainNum(float reduceValue); // adds wear, 0..100
+    void setGuidePostTip(int type, bool state);
+    void showGuide(GuideTypes::GuideType guideType, float autoHideTime);
+    void hideGuide();
+    void onClick(SceneObject* pressed);
+    void onNitroSliderValueChange(float value);
+
+    // Reports what the player does in the first two chapters: "nitro", "pause", "quit", ...
+    static void trackChapterAction(const std::string& action);
+    static std::string shortDecimal(float value); // "1.2", "2"
 
 private:
-    Task countDown(Action countDownComplete);
-    Task finish();
+    Task afterGo();
+    void flash(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
+               float hideTime, Action hideComplete);
+    Task flashSteps(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
+                    float hideTime, Action hideComplete);
+    void finish();
+    void startFireworks();
     void runEliminationTimer();
+    void showEliminationTip(int place);
+    void showAfterRace(BaseUI* dialog, const Action& action1, const Action& action2);
+    void goBack();
+    void restart();
+    void pauseRace(const Action& action1, const Action& action2);
+    void flyCoins(const MsgBody& body);
+
+    void createCamera();
+    void showBestTime();
+    void showStarTimes();
+    void showTime();
+    void reportStart();
+    void prepareFrontCarTip();
+    void placeOver(RectTransform* tag, Vec3 world);
+    void showRankTip(int idx);
+    void setNitroState(NitroState state);
+    void drawNitro(float value);
+    void settleNitro(bool added);
+    void refreshNitroButtons();
+    void updateTips(RectTransform* panel, bool show);
+    RectTransform* tipPanel(TipType type) const;
+    void updateCarHp();
+    void updateCarHpNoiseState();
+    void countMoney();
+    void finishMoney();
+    void popMoney(Text* text, float step);
+    SceneObject* hud(const char* path) const; // below `baseUI`
+    Text* label(SceneObject* below, const char* path) const;
+    TaskHandle flash_;
 };

@@ -7,7 +7,13 @@
 class InnerGameGuideManager : public Component {
 public:
     static inline bool autoDriftRight = false, autoDriftLeft = false; // the tutorial drives a drift
+    static void describe(Describe& d);
+    Ref<SceneObject> ctrlTouch, ctrlTilt, ctrlAutoDrive; // the buttons of each control mode
     bool crashingAIOvertaked = false;
-    float guideDirInputFixValue = 1;                  // steering value during its steering steps
-    void playHideGuideSound(GuideTypes::GuideType) {} // NOT BUILT YET
+    float guideDirInputFixValue = 1; // steering value during its steering steps
+
+    // NOT BUILT YET
+    void playHideGuideSound(GuideTypes::GuideType) {}
+    void showGuide(GuideTypes::GuideType, float) {}
+    void hideGuide(bool) {}
 };

@@ -12,6 +12,7 @@ public:
     bool spolierState = false;
     float reduceCarHpTimer = 0; // seconds since the last wear by a barrier
     std::string trackEventCareerKey, trackEventCareerHitRoadSide;
+    int trackEventCollisionRoadSideCount = 0;
     Vec3 curLocalTargetPos{0}, nextLocalTargetPos{0};
     float angleRatio = 0, speedRatio = 0, usedSteerValue = 0;
     static constexpr float degree2Radian = 0.017453292f;

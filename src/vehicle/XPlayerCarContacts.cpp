@@ -84,6 +84,7 @@ Task XPlayerCar::allowVoice() {
 }
 
 void XPlayerCar::hitBarrier(const Contact& contact, bool& crashed) {
+    ++trackEventCollisionRoadSideCount;
     if (!XGlobal::eventRacing && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::curBigLv <= 1 &&
         !LocalDB::hasInnerGameForceGuide) {
         if (trackEventCareerKey.empty()) {

@@ -1,0 +1,374 @@
+// The course of one race: countdown, pause, elimination, finish, and the way out.
+
+#include "core/AudioPlayer.h"
+#include "core/DelayInvoke.h"
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Animator.h"
+#include "engine/Clock.h"
+#include "engine/Log.h"
+#include "engine/Ui.h"
+#include "race/GameUI.h"
+#include "race/PauseDlg.h"
+#include "race/RaceOverDlg.h"
+#include "race/RaceScene.h"
+#include "race/RatingDlg.h"
+#include "tutorial/GuideItem.h"
+#include "tutorial/InnerGameGuideManager.h"
+#include "ui/CoinsAnimation.h"
+#include "vehicle/XAICar.h"
+#include "vehicle/XCarCamera.h"
+#include "vehicle/XRoadSystem.h"
+
+using CarState = XCarController::CarState;
+using NosState = XCarController::NosState;
+using MatchType = XGameConfigs::MatchType;
+
+static XCarController* playerCar() { return RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr; }
+static void show(SceneObject* object, bool state) {
+    if (object) object->setActive(state);
+}
+static void playSound(XGlobal::GameSound sound) {
+    if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->playSound(std::string(nameOf(sound)), false);
+}
+
+// --- flashes over the whole screen
+
+// Ends at a moment of the scaled clock, so that steps that follow one another don't drift apart.
+static WaitFor moment(double time) { return {{Wait::Kind::Scaled, time, {}}}; }
+
+Task GameUI::flashSteps(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
+                        float hideTime, Action hideComplete) {
+    const Ref<Image> mask = bgMask;
+    auto fade = [&mask, color](float from, float to, float time) {
+        mask->color = {color.r, color.g, color.b, from};
+        tween::to(mask.get(), &Graphic::color, Color(color.r, color.g, color.b, to), time).ease(Ease::Linear);
+    };
+    double at = Clock::time() + delayShowTime;
+    if (delayShowTime > 0) co_await moment(at);
+    mask->object()->setActive(true);
+    fade(0, 1, showTime);
+    co_await moment(at += showTime);
+    callIfSet(showComplete);
+    if (delayHideTime > 0) co_await moment(at += delayHideTime);
+    tween::kill(mask);
+    fade(1, 0, hideTime);
+    co_await moment(at += hideTime);
+    tween::kill(mask);
+    mask->color.a = 0;
+    if (hideAfter) mask->object()->setActive(false);
+    callIfSet(hideComplete); // last: it may start the next flash
+}
+
+void GameUI::flash(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
+                   float hideTime, Action hideComplete) {
+    if (!bgMask) return;
+    tween::kill(bgMask);
+    flash_.stop();
+    bgMask->color.a = 0;
+    flash_ = run(flashSteps(color, hideAfter, delayShowTime, showTime, std::move(showComplete), delayHideTime, hideTime,
+                            std::move(hideComplete)));
+}
+
+void GameUI::showWhiteBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
+                             Action hideComplete) {
+    flash({1, 1, 1, 1}, true, delayShowTime, showTime, std::move(showComplete), delayHideTime, hideTime, std::move(hideComplete));
+}
+void GameUI::showBlackBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
+                             Action hideComplete) {
+    flash({0, 0, 0, 1}, false, delayShowTime, showTime, std::move(showComplete), delayHideTime, hideTime, std::move(hideComplete));
+}
+
+// --- countdown
+
+void GameUI::startCountDown(Action countDownComplete) {
+    auto digit = [this](const char* name, bool state) {
+        if (countDown) show(countDown->child(name), state);
+    };
+    auto camera = [](int stage) {
+        if (RaceScene::instance) RaceScene::instance->showStartCam(stage);
+    };
+    auto go = [this, digit, whenDone = std::move(countDownComplete)] {
+        digit("GO", true);
+        if (whenDone) {
+            whenDone();
+            DelayInvoke::DelayDo([] { XGlobal::readied = true; }, 1.5f, true);
+        }
+        run(afterGo());
+    };
+    auto release = [this, digit] {
+        isReady = true;
+        show(nitroBarContent, true);
+        digit("1", false);
+        if (XCarCamera::instance) tween::kill(XCarCamera::instance->object());
+    };
+    auto one = [this, digit, release, go] {
+        digit("1", true);
+        showWhiteBgMask(1, 0.3f, release, 0.4f, 0.3f, go);
+    };
+    auto two = [this, digit, camera, one] {
+        digit("2", true);
+        showWhiteBgMask(
+            1, 0.3f,
+            [digit, camera] {
+                camera(2);
+                digit("2", false);
+            },
+            0, 0.3f, one);
+    };
+    XGlobal::readied = false;
+    camera(0);
+    show(countDown, true);
+    digit("3", true);
+    showWhiteBgMask(
+        1, 0.3f,
+        [digit, camera] {
+            camera(1);
+            digit("3", false);
+        },
+        0, 0.3f, two);
+}
+
+Task GameUI::afterGo() {
+    co_await seconds(0.9f);
+    setUICamState(true);
+    if (GuideItem::forceGuiding) {
+        GuideItem::curGuideType = GuideItem::GuideType::SelectControl;
+        if (innerGuideManager)
+            for (SceneObject* layout : {innerGuideManager->ctrlTouch.get(), innerGuideManager->ctrlTilt.get(),
+                                        innerGuideManager->ctrlAutoDrive.get()})
+                show(layout, false);
+    }
+    co_await seconds(1);
+    ReadyGo();
+}
+
+void GameUI::ReadyGo() {
+    XGlobal::readied = true;
+    if (XCarController* player = playerCar()) player->hitLeftRoadSide = player->hitRightRoadSide = false;
+    if (RaceScene::instance) RaceScene::instance->autoCheckGameQuality(15);
+    if (countDown) {
+        show(countDown->child("GO"), false);
+        countDown->setActive(false);
+    }
+    prepareFrontCarTip();
+}
+
+// --- pause
+
+void GameUI::pauseGame(float timeScale, bool pauseAudio) {
+    Clock::setScale(timeScale < 0.001f ? 0 : timeScale);
+    if (timeScale < 0.001f && pauseAudio) AudioListener::volume = 0;
+    gamePaused = true;
+}
+
+void GameUI::resumeGame() {
+    tween::kill(trans);
+    Clock::setScale(1);
+    AudioListener::volume = 1;
+    gamePaused = false;
+}
+
+void GameUI::pauseRace(const Action& action1, const Action& action2) {
+    if (pauseDlg) pauseDlg->show(action1, action2, {});
+}
+
+// --- elimination
+
+void GameUI::runEliminationTimer() {
+    if (readyEliminateTime > 0) {
+        readyEliminateTime -= Clock::delta();
+        if (readyEliminateTime <= 0.01f) {
+            readyEliminateTime = -1;
+            show(eliminationObj, true);
+        }
+        return;
+    }
+    eliminationTime -= Clock::delta();
+    if (Text* time = label(eliminationObj, "Time")) time->text = std::to_string(maths::truncToInt(eliminationTime));
+    if (eliminationTime >= 0.01f) return;
+    show(eliminationObj, false);
+    show(eliminationObj, true); // its animation starts again
+    eliminationTime = 15;
+    showEliminationTip(RaceScene::instance->getRacerCount());
+    RaceScene::instance->eliminateCar();
+    if (XCarController* player = playerCar()) updateRankIdx(player->rankIdx, false);
+}
+
+void GameUI::showEliminationTip(int place) {
+    const std::string text =
+        (place == 3 ? "3rd  " : place == 2 ? "2nd  " : std::to_string(place) + "th  ") + translate(LanguageTerm::多少名被淘汰);
+    Log::info(text);
+    SceneObject* tip = eliminationTipObj;
+    if (!tip) return;
+    if (Text* line = label(tip, "Tip/Lab")) line->text = text;
+    tip->setActive(true);
+    tween::kill(tip);
+    tween::timer(tip, 3, [tip = eliminationTipObj] { tip->setActive(false); });
+}
+
+// --- finish
+
+void GameUI::startFireworks() {
+    const XRoadSystem* road = XRoadSystem::instance;
+    if (!road) return;
+    Ref<SceneObject> fireworks = road->object()->child("Ending/yanhua");
+    if (!fireworks) fireworks = road->object()->child("Starting/yanhua");
+    if (!fireworks) return;
+    fireworks->setActive(true);
+    DelayInvoke::DelayDo([fireworks] { show(fireworks, false); }, 3, true);
+}
+
+void GameUI::gameOver() {
+    if (levelComplete) return;
+    startFireworks();
+    levelComplete = true;
+    setUICamState(false);
+    if (RaceScene::instance) RaceScene::instance->setMapCamState(false);
+    if (XCarCamera::instance) XCarCamera::instance->showCompleteFx();
+    if (pauseDlg)
+        pauseDlg->hide({});
+    else
+        resumeGame();
+    show(nitroBarContent, false);
+    XCarController* player = playerCar();
+    if (!player) return;
+    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
+    const int place = match && match->type == MatchType::TimeTrail ? XGlobal::getTimeTrailPlace(*match, player->totalRunTime)
+                                                                   : player->rankIdx;
+    playSound(place >= 1 && place <= 3 ? XGlobal::GameSound::sfx_finish_win : XGlobal::GameSound::sfx_finish_lose);
+    player->SetState(CarState::Run);
+    player->setNitroState(NosState::None, false);
+    showWhiteBgMask(0.5f, 0.3f, {}, 0, 0.3f, [this] { finish(); });
+}
+
+// The results come up, and the computer drives on behind them.
+void GameUI::finish() {
+    XCarController* player = playerCar();
+    if (!player) return;
+    if (RaceScene::instance->reverseDir) {
+        updateReverseState(false);
+        playSound(XGlobal::GameSound::sfx_crash_impact_big_3);
+        player->resetCar();
+        if (AudioPlayer* sounds = AudioPlayer::Instance())
+            sounds->stopSound(std::string(nameOf(XGlobal::GameSound::sfx_countdown_warning_loop)));
+    }
+    MsgFacade::sendMsg(XGlobal::eventRacing ? MsgType::ShowEventRatingDlg : MsgType::ShowRaceOverDlg);
+    player->setNitroState(NosState::None, true);
+    if (player->car) player->car->setEnabled(false);
+    player->gameOver();
+    if (auto* computer = player->trans->get<XAICar>()) {
+        player->car = computer;
+        computer->activeAI();
+    }
+}
+
+// --- the way out
+
+void GameUI::gameSettle(const std::string&, bool) {
+    XGlobal::lastLv = XGlobal::curlv;
+    LocalDB::save();
+    const auto& chapters = XGameConfigs::instance->matchLevels;
+    const auto chapter = static_cast<std::size_t>(XGlobal::curBigLv);
+    if (XGlobal::testDriveFlag && chapter < chapters.size())
+        XGlobal::carSaleIdx = XGlobal::getCarIdxByName(chapters[chapter].saleCarName, 0);
+    else
+        trans->root()->setActive(false);
+    MsgFacade::sendMsg(MsgType::BackToGarage);
+}
+
+void GameUI::goBack() {
+    resumeGame();
+    MsgFacade::removeMediator(this);
+    XGlobal::LoadGarageLevel("Garage");
+}
+
+void GameUI::restart() {
+    resumeGame();
+    MsgFacade::removeMediator(this);
+    trans->setActive(false);
+    if (XGlobal::curCfgMatch) XGlobal::LoadGameLevel(XGlobal::curCfgMatch->scene);
+}
+
+// --- messages
+
+void GameUI::showAfterRace(BaseUI* dialog, const Action& action1, const Action& action2) {
+    if (!dialog) return gameSettle("", false); // NOT BUILT YET: some of these dialogs; the race must not end without a way out
+    dialog->show(action1, action2, {});
+    show(moneyPanel, true);
+    updateNums();
+}
+
+void GameUI::flyCoins(const MsgBody& body) {
+    const auto* data = body.as<CoinsAnimationData>();
+    if (!data) return;
+    const char* counter = data->type == fly_type::Coin  ? "BG-diamond/Icon-Money"
+                          : data->type == fly_type::Gem ? "BG-diamond/Icon-Diamond"
+                          : data->type == fly_type::exp ? "Driver/LevelImage"
+                                                        : "";
+    const SceneObject* target = moneyPanel && *counter ? moneyPanel->child(counter) : nullptr;
+    CoinsAnimation::Play(data->type, data->source, target ? target->position() : Vec3(0), data->count, 15, data->completeAction,
+                         true);
+}
+
+void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) {
+    switch (msgId) {
+    case MsgType::ShowPauseDlg: return pauseRace(action1, action2);
+    case MsgType::OnBack:
+        if (!GuideItem::forceGuiding && !gamePaused && !levelComplete && isReady) pauseRace(action1, action2);
+        return;
+    case MsgType::HidePauseDlg:
+        if (pauseDlg) pauseDlg->hide(action2);
+        return;
+    case MsgType::ShowRaceOverDlg:
+        if (raceOverDlgA) raceOverDlgA->show(action1, action2, {});
+        return;
+    case MsgType::ShowRatingDlg: return showAfterRace(ratingDlg, action1, action2);
+    case MsgType::ShowEventRatingDlg: return showAfterRace(eventRatingDlg, action1, action2);
+    case MsgType::ShowMaintainDlg: return showAfterRace(maintainDlg, action1, action2);
+    case MsgType::ShowUpgradeCar: return showAfterRace(upgradeCarDlg, action1, action2);
+    case MsgType::ShowInnerShop:
+        if (innerShop) innerShop->show(action1, action2, body);
+        return;
+    case MsgType::UpdateNums: return updateNums();
+    case MsgType::MaintainCarComplete: return; // NOT BUILT YET: the repair dialog books it
+    case MsgType::BackToGarage:
+    case MsgType::ShowCarSaleDlg: return goBack();
+    case MsgType::RestartGame: return restart();
+    case MsgType::ShowSpinLotteryDlg:
+        if (VornSdk::HasRewardAd()) {
+            if (spinLotteryDlg) spinLotteryDlg->show(action1, action2, {});
+        } else if (ratingDlg && !XGlobal::eventRacing)
+            ratingDlg->updateSpinLotteryNoADState();
+        return;
+    case MsgType::HideSpinLotteryBtn: {
+        const Ref<SceneObject> button = ratingDlg && !XGlobal::eventRacing ? ratingDlg->goSpinLotteryBtn : nullptr;
+        if (!button) return;
+        if (auto* animator = button->get<Animator>()) animator->setBool("out", true);
+        tween::kill(button);
+        tween::timer(button, 1.5f, [button] { button->setActive(false); });
+        return;
+    }
+    case MsgType::PlayCoinsAnimation: return flyCoins(body);
+    case MsgType::UpdateCameraMode:
+        if (XCarCamera::instance) XCarCamera::instance->updateModeSet(LocalDB::camMode);
+        return;
+    case MsgType::UpdateControlMode: return updateCarCtrl();
+    case MsgType::ShowGuidePost:
+        if (const auto* sign = body.as<GuidePostType>()) {
+            if (curGuidePostType != -1) setGuidePostTip(curGuidePostType, false);
+            if (!RaceScene::instance || !RaceScene::instance->reverseDir) setGuidePostTip(static_cast<int>(*sign), true);
+        }
+        return;
+    case MsgType::HideGuidePost:
+        if (const auto* sign = body.as<GuidePostType>(); sign && curGuidePostType != -1)
+            setGuidePostTip(static_cast<int>(*sign), false);
+        return;
+    case MsgType::UpdateDrivingLicenseExp: return updateDriverInfo(false);
+    case MsgType::UpdateCarMaintainNum:
+        if (const auto* wear = body.as<float>()) updateCarMaintainNum(*wear);
+        return;
+    default: return;
+    }
+}

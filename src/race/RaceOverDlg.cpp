@@ -1,0 +1,159 @@
+#include "race/RaceOverDlg.h"
+
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Animator.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "race/GameUI.h"
+#include "race/RacePlace.h"
+#include "race/RaceScene.h"
+#include "race/RaceTime.h"
+
+REGISTER_COMPONENT(RaceOverDlg);
+
+void RaceOverDlg::describe(Describe& d) {
+    BasePopupUI::describe(d);
+    d.field("bestRankTxt", &RaceOverDlg::bestRankTxt)
+        .field("bestTimeTxt", &RaceOverDlg::bestTimeTxt)
+        .field("rankTxt", &RaceOverDlg::rankTxt)
+        .field("rankList", &RaceOverDlg::rankList)
+        .field("isMeColor", &RaceOverDlg::isMeColor)
+        .field("othersColor", &RaceOverDlg::othersColor)
+        .handler("onClick", &RaceOverDlg::onClick);
+}
+
+static int milliseconds(float time) { return maths::truncToInt(time * 1000); }
+static bool isActivity() { return XGlobal::gameType == XGlobal::GameType::Activity && !XGlobal::eventRacing; }
+
+void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    hiding = false;
+    const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;
+    if (!player) return;
+    const int best = milliseconds(LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv));
+    const int time = milliseconds(player->totalRunTime);
+    if (GameUI::instance) GameUI::instance->newRecording = best < 1 || time < best;
+    const int rank = racePlace(*player);
+
+    if (LocalDB::hasInnerGameForceGuide)
+        XGlobal::TrackEvent_Firebase("tutorial_complete");
+    else if (XGlobal::gameType == XGlobal::GameType::Normal) { // other races have no place in the career
+        LocalDB::updateLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv, player->totalRunTime, false);
+        LocalDB::updateLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv, rank);
+    }
+    if (rankTxt && rank >= 1 && rank <= 6)
+        rankTxt->text = rank <= 3 ? XGlobal::getStarRankDetail(rank) : std::to_string(rank) + "th";
+    showBests(*player);
+    showRows();
+    showButtons(rank);
+    run(focusLater());
+}
+
+// Not at once: the player may still press the keys of the race.
+Task RaceOverDlg::focusLater() {
+    co_await seconds(0.6f);
+    SceneObject* next = object()->descendant(isActivity() ? "BtnBack" : "BtnNext");
+    if (EventSystem* events = EventSystem::current(); events && next) events->showFocus(next);
+}
+
+void RaceOverDlg::showBests(const XCarController& player) {
+    const bool career = XGlobal::gameType == XGlobal::GameType::Normal, tutorial = LocalDB::hasInnerGameForceGuide;
+    if (bestTimeTxt) {
+        if (SceneObject* mark = bestTimeTxt->object()->child("New"))
+            mark->setActive(GameUI::instance && GameUI::instance->newRecording);
+        bestTimeTxt->object()->setActive(career);
+        bestTimeTxt->text =
+            translate(LanguageTerm::最好时间) + "  " +
+            raceTimeText(tutorial ? player.totalRunTime : LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv));
+    }
+    if (bestRankTxt) {
+        bestRankTxt->object()->setActive(career);
+        bestRankTxt->text = translate(LanguageTerm::最好排名) + "  " +
+                            std::to_string(tutorial ? 1 : LocalDB::getLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv));
+    }
+}
+
+// The order of those who still drive may change.
+void RaceOverDlg::fillRow(SceneObject* row, const XCarController& car) {
+    const bool isMe = &car == RaceScene::instance->playerCarEngine;
+    if (SceneObject* mark = row->child("Select")) mark->setActive(isMe);
+    auto write = [this, row, isMe](const char* name, const std::string& text) {
+        auto* label = row->get<Text>(name);
+        if (!label) return;
+        if (!text.empty()) label->text = text;
+        label->bold = isMe;
+        label->color = isMe ? isMeColor : othersColor;
+    };
+    write("Lab-Player", isMe ? XGlobal::getPlayerName() : car.playerName);
+    write("Lab-Car", car.carName);
+    write("Lab-Time", raceTimeText(car.totalRunTime));
+    write("Lab-Rank", "");
+}
+
+void RaceOverDlg::showRows() {
+    const auto& cars = RaceScene::instance->rankedCars;
+    for (std::size_t i = rankList.size(); i-- > 0;) {
+        SceneObject* row = rankList[i];
+        if (!row) continue;
+        row->setActive(i < cars.size());
+        if (i < cars.size())
+            fillRow(row, *cars[i]);
+        else
+            rankList.erase(rankList.begin() + static_cast<std::ptrdiff_t>(i));
+    }
+}
+
+void RaceOverDlg::frame() {
+    if (isShow && RaceScene::instance) showRows();
+}
+
+void RaceOverDlg::showButtons(int rank) {
+    auto show = [this](const char* name, bool state) {
+        if (SceneObject* part = object()->descendant(name)) part->setActive(state);
+    };
+    const bool activity = isActivity(), win = rank == 1;
+    show("Complete", activity);
+    show("BtnReplay", false);
+    show("BtnNext", !activity);
+    show("BtnBack", activity);
+    if (!activity) return;
+    auto& data = XGlobal::activityMatchData;
+    XGlobal::TrackEvent_Firebase("race_event_all_over_today",
+                                 "action,level_" + std::to_string((data ? data->GetActivityProgressIdx() : 0) + 1));
+    if (win && data) data->AddWinCount(1);
+    show("Win_text", win);
+    show("Lose_text", !win);
+    XGlobal::updateTask(XGameConfigs::MissionType::RaceInActivityLevel, 1);
+    XGlobal::updateAchieve(XGameConfigs::MissionType::RaceInActivityLevel, 1);
+}
+
+void RaceOverDlg::onClick(SceneObject* pressed) {
+    if (pressed->name == "BtnShare") return VornSdk::Share();
+    if (pressed->name == "BtnBack") {
+        if (GameUI::instance) GameUI::instance->gameSettle("ActivityMatch", false);
+        return;
+    }
+    if (pressed->name != "BtnNext" || hiding) return;
+    hiding = true;
+    if (LocalDB::hasInnerGameForceGuide) {
+        LocalDB::updateGold(500, false);
+        MsgFacade::sendMsg(MsgType::BackToGarage);
+        LocalDB::updateInnerGameForceGuide(false);
+        return;
+    }
+    setHideEvent([] { MsgFacade::sendMsg(MsgType::ShowRatingDlg); });
+    hide({});
+}
+
+void RaceOverDlg::hide(const Action& hideCompleteEvent) {
+    if (auto* animator = object()->get<Animator>()) animator->play("RaceOverOut");
+    run(close(hideCompleteEvent));
+}
+
+Task RaceOverDlg::close(Action hideCompleteEvent) {
+    co_await seconds(0.5f);
+    hiding = false;
+    BasePopupUI::hide(hideCompleteEvent);
+}

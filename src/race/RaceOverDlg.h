@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/Maths.h"
+#include "ui/BaseUI.h"
+
+class Text;
+class XCarController;
+
+// The table of all cars after a race; goes on while the others still drive. Stores the player's bests.
+class RaceOverDlg : public BasePopupUI {
+public:
+    static void describe(Describe& d);
+    Ref<Text> bestRankTxt, bestTimeTxt, rankTxt;
+    std::vector<Ref<SceneObject>> rankList; // rows, the first place first; those without a car leave the list
+    Color isMeColor{1, 0.54f, 0.16f, 1}, othersColor{1}; // of the rows' texts
+    bool hiding = false;
+
+    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
+    void hide(const Action& hideCompleteEvent) override;
+    void frame() override;
+    void onClick(SceneObject* pressed);
+
+private:
+    void showBests(const XCarController& player);
+    void showRows();
+    void fillRow(SceneObject* row, const XCarController& car);
+    void showButtons(int rank);
+    Task focusLater();
+    Task close(Action hideCompleteEvent);
+};

@@ -1,0 +1,388 @@
+// Shows the result of a career race, pays, and leads on.
+
+#include "race/RatingDlg.h"
+
+#include <algorithm>
+
+#include "core/AudioPlayer.h"
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Animator.h"
+#include "engine/Clock.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "race/GameUI.h"
+#include "race/RacePlace.h"
+#include "race/RaceScene.h"
+#include "tutorial/GuideItem.h"
+#include "ui/CoinsAnimation.h"
+#include "ui/NoticeManager.h"
+
+REGISTER_COMPONENT(RatingDlg);
+
+using MatchType = XGameConfigs::MatchType;
+
+static void show(SceneObject* object, bool state) {
+    if (object) object->setActive(state);
+}
+static void focusOn(SceneObject* control) {
+    EventSystem* events = EventSystem::current();
+    if (events && control) events->showFocus(control);
+}
+static bool isTestDrive() { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == MatchType::TestDrive; }
+static bool ownsCurrentCar() {
+    return LocalDB::isCarUnlocked(LocalDB::curCarIdx, XGlobal::getCarNameByIdx(LocalDB::curCarIdx));
+}
+
+void RatingDlg::describe(Describe& d) {
+    BasePopupUI::describe(d);
+    d.field("stars", &RatingDlg::stars)
+        .field("rank_TopThree", &RatingDlg::rank_TopThree)
+        .field("rank_LastThree", &RatingDlg::rank_LastThree)
+        .field("itemPanel", &RatingDlg::itemPanel)
+        .field("totalCoin", &RatingDlg::totalCoin)
+        .field("totalExp", &RatingDlg::totalExp)
+        .field("testingDoublePanelA", &RatingDlg::testingDoublePanelA)
+        .field("variantB0", &RatingDlg::variantB0)
+        .field("variantB1", &RatingDlg::variantB1)
+        .field("nextBtn", &RatingDlg::nextBtn)
+        .field("replayBtn", &RatingDlg::replayBtn)
+        .field("upgradeBtn", &RatingDlg::upgradeBtn)
+        .field("goSpinLotteryBtn", &RatingDlg::goSpinLotteryBtn)
+        .field("ADConfirmPanel", &RatingDlg::ADConfirmPanel)
+        .field("ADConfirmCheck", &RatingDlg::ADConfirmCheck)
+        .field("itemDisY", &RatingDlg::itemDisY)
+        .handler("onClick", &RatingDlg::onClick)
+        .handler("onTestingDouble", &RatingDlg::onTestingDouble)
+        .handler("onTestingDoubleB", &RatingDlg::onTestingDoubleB)
+        .handler("onADConfirmToggleClick", &RatingDlg::onADConfirmToggleClick);
+}
+
+Task RatingDlg::later(float time, void (RatingDlg::*action)()) {
+    co_await seconds(time);
+    (this->*action)();
+}
+void RatingDlg::after(float time, void (RatingDlg::*action)()) { run(later(time, action)); }
+
+void RatingDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    for (SceneObject* part : {nextBtn.get(), replayBtn.get(), upgradeBtn.get(), goSpinLotteryBtn.get(), testingDoublePanelA.get(),
+                              variantB0.get(), variantB1.get(), ADConfirmPanel.get()})
+        ::show(part, false);
+    run(showRows());
+    init();
+    paid = false;
+    bookRace();
+    if (totalCoin) totalCoin->text = std::to_string(totalCoinNum);
+    if (LocalDB::hasInnerGameForceGuide) {
+        if (auto* button = replayBtn ? replayBtn->get<Button>() : nullptr) button->interactable = false;
+        return ::show(nextBtn, true);
+    }
+    if (auto* animator = object()->get<Animator>()) animator->setInteger("state", 0);
+    after(1, &RatingDlg::showPayoutPanel);
+}
+
+// --- the place
+
+void RatingDlg::setRankTextUI(int rankIdx) {
+    const bool topThree = rankIdx < 4;
+    ::show(rank_TopThree, topThree);
+    ::show(rank_LastThree, !topThree);
+    if (!topThree) {
+        if (auto* label = rank_LastThree ? rank_LastThree->get<Text>("RankLastThree") : nullptr)
+            label->text = std::to_string(rankIdx) + "th";
+        return;
+    }
+    if (!rank_TopThree) return;
+    shownRank_ = rankIdx;
+    ::show(rank_TopThree->child("Rank" + std::to_string(rankIdx) + "_In"), true);
+    after(1.233f, &RatingDlg::settleRank);
+}
+
+void RatingDlg::settleRank() {
+    const std::string name = "Rank" + std::to_string(shownRank_);
+    ::show(rank_TopThree->child(name), true);
+    ::show(rank_TopThree->child(name + "_In"), false);
+}
+
+// --- rows come up one by one, and the coins count up with them
+
+Task RatingDlg::showRows() {
+    co_await seconds(0.5f);
+    auto* list = itemPanel ? itemPanel->get<RectTransform>("Content") : nullptr;
+    const Vec2 start = list ? list->anchoredPosition() : Vec2(0);
+    if (SceneObject* twice = payoutPart("BtnDouble")) {
+        ::show(twice->child("x2"), !diamondVideoState);
+        ::show(twice->child("+5Diamond"), diamondVideoState);
+    }
+    double at = Clock::time() + 0.3;
+    for (std::size_t i = 0; i < tipItems.size(); ++i, at += 0.61) {
+        co_await WaitFor{{Wait::Kind::Scaled, at, {}}};
+        ::show(tipItems[i], true);
+        if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->playSound(std::string("sfx_result_count"), false);
+        const int before = totalCoinsForShow;
+        totalCoinsForShow += rewardList[i];
+        run(countUp(before, totalCoinsForShow));
+        if (i >= 3) scrollRows(start.y + itemDisY * static_cast<float>(i - 2));
+    }
+    if (tipItems.size() <= 3) co_return;
+    co_await seconds(0.61f);
+    scrollRows(start.y);
+}
+
+void RatingDlg::scrollRows(float y) {
+    Ref<RectTransform> list = itemPanel->get<RectTransform>("Content");
+    if (!list) return;
+    tween::kill(list);
+    tween::value(list, list->anchoredPosition().y, y, 0.4f,
+                 [list](float now) { list->setAnchoredPosition({list->anchoredPosition().x, now}); });
+}
+
+Task RatingDlg::countUp(int from, int to) {
+    const double start = Clock::time();
+    for (double share = 0; share < 1; share = (Clock::time() - start) / 0.5) {
+        writeCoins(from + static_cast<int>((to - from) * share));
+        co_await nextFrame();
+        if (totalCoinsForShow != to) co_return; // the next row counts on
+    }
+    writeCoins(to);
+}
+
+void RatingDlg::writeCoins(int coins) {
+    if (paid) return;
+    if (totalCoin) totalCoin->text = "+" + std::to_string(coins);
+    for (const char* name : {"ABtnNext", "BBtnNext", "BtnDouble"}) {
+        SceneObject* button = payoutPart(name);
+        auto* label = button ? button->get<Text>("RewardBg/Text") : nullptr;
+        const bool twice = std::string_view(name) == "BtnDouble" && !diamondVideoState;
+        if (label) label->text = "+" + std::to_string(twice ? 2 * coins : coins);
+    }
+}
+
+// --- payout
+
+SceneObject* RatingDlg::payoutPanel() const {
+    const auto& variant = XGlobal::rating_btn_config;
+    return !variant || !variant->enable ? testingDoublePanelA : variant->Value == 0 ? variantB0 : variantB1;
+}
+SceneObject* RatingDlg::payoutPart(const char* name) const {
+    const SceneObject* panel = payoutPanel();
+    return panel ? panel->child(name) : nullptr;
+}
+
+void RatingDlg::showPayoutPanel() {
+    if (paid) return;
+    const auto& variant = XGlobal::rating_btn_config;
+    if (variant && variant->enable && variant->Value != 0 && variant->Value != 1) return showFollowUps(true);
+    ::show(payoutPanel(), true);
+    const auto& twice = XGlobal::level_double_config;
+    if (payoutPanel() == testingDoublePanelA.get())
+        ::show(payoutPart("BtnDouble"), twice && twice->enable && XGlobal::curlv + 1 >= twice->Value);
+    for (const char* name : {"ABtnNext", "BBtnNext", "BtnMissout"}) focusOn(payoutPart(name));
+}
+
+void RatingDlg::pay(int gold, const char* source) {
+    paid = true;
+    LocalDB::updateGold(static_cast<float>(gold));
+    XGlobal::TrackEvent_Earn_Gold(source, gold);
+    MsgFacade::sendMsg(MsgType::UpdateNums);
+}
+
+void RatingDlg::payIfUnpaid() {
+    if (!paid) pay(totalCoinNum, "LevelClaim");
+}
+
+void RatingDlg::destroyed() {
+    if (paid) return;
+    payIfUnpaid();
+    LocalDB::save();
+}
+
+void RatingDlg::hidePayout() {
+    if (auto* animator = object()->get<Animator>()) animator->setEnabled(false);
+    for (SceneObject* panel : {testingDoublePanelA.get(), variantB0.get(), variantB1.get()}) ::show(panel, false);
+}
+
+void RatingDlg::claim() {
+    if (paid) return;
+    if (getExpFlag) flyExperience();
+    pay(totalCoinNum, "LevelClaim");
+    writeTotal(totalCoinNum);
+    flyCoins();
+    hidePayout();
+    after(1.5f, &RatingDlg::offerReplayAndUpgrade);
+}
+
+void RatingDlg::directDouble() {
+    if (paid) return;
+    XGlobal::statisticsRewardAdClick();
+    if (!VornSdk::HasRewardAd()) {
+        NoticeManager::SetNotice(UINoticeType::NetWorking);
+        return XGlobal::TrackEvent_Pim("AD_Video", "RaceOver_Rating_Double", "Failed", 0, 0);
+    }
+    XGlobal::showRewardAd(
+        [self = Ref<RatingDlg>(this)] {
+            if (!self || self->paid) return;
+            self->pay(2 * self->totalCoinNum, "LevelClaimDouble");
+            self->flyCoins();
+            self->hidePayout();
+            self->noteDouble();
+        },
+        {});
+    after(0.5f, &RatingDlg::offerNext);
+}
+
+void RatingDlg::noteDouble() {
+    writeTotal((diamondVideoState ? 1 : 2) * totalCoinNum);
+    LocalDB::updateDoubleCoinTimes(1);
+    XGlobal::TrackEvent_Pim("AD_Video", "RaceOver_Rating_Double", "Success", 0, 0);
+}
+
+void RatingDlg::onTestingDouble() {
+    if (paid) return;
+    if (!ADConfirmPanelPushed && !LocalDB::gameOverDoubleRewardADConfirm) {
+        ::show(ADConfirmPanel, true);
+        ADConfirmPanelPushed = true;
+        return;
+    }
+    if (LocalDB::hasInnerGameForceGuide) return;
+    XGlobal::statisticsRewardAdClick();
+    if (!VornSdk::HasRewardAd()) return checkVideo(true);
+    XGlobal::showRewardAd(
+        [self = Ref<RatingDlg>(this)] {
+            if (self && !self->paid) self->doubled();
+        },
+        {});
+}
+void RatingDlg::onTestingDoubleB() { onTestingDouble(); }
+
+void RatingDlg::doubled() {
+    if (getExpFlag) flyExperience();
+    hidePayout();
+    XGlobal::watchRewardADSuccess = true;
+    if (diamondVideoState) {
+        const auto& offer = XGlobal::level_over_free_diamond_double_config;
+        const int diamonds = offer ? offer->Value : 0;
+        LocalDB::updateDiamond(static_cast<float>(diamonds));
+        XGlobal::TrackEvent_Earn_Diamonds("LevelClaimDouble", diamonds);
+        LocalDB::updateLevelOverDiamondVideoState(1, 1, false);
+        playGetDiamondRewardEffect = true;
+        pay(totalCoinNum, "LevelClaimDouble");
+        XGlobal::TrackEvent_Firebase("video_raceover_gems");
+    } else {
+        pay(2 * totalCoinNum, "LevelClaimDouble");
+        XGlobal::TrackEvent_Firebase("video_raceover_doublecoins");
+    }
+    noteDouble();
+    after(0.5f, &RatingDlg::offerReplayAndUpgrade);
+    flyCoins();
+}
+
+// Covers the button for up to 3 s after a press, and looks for a video until there is one.
+void RatingDlg::checkVideo(bool click) {
+    SceneObject* button = payoutPart("BtnDouble");
+    if (!button) return;
+    ::show(button->child("VideoMask"), click);
+    if (VornSdk::HasRewardAd()) return ::show(button->child("VideoMask"), false);
+    recheck_.stop();
+    recheck_ = run(later(3, &RatingDlg::recheckVideo));
+}
+
+void RatingDlg::onADConfirmToggleClick() {
+    watchADIsConfirm = !watchADIsConfirm;
+    ::show(ADConfirmCheck, watchADIsConfirm);
+}
+
+void RatingDlg::writeTotal(int coins) {
+    if (totalCoin) totalCoin->text = "+" + std::to_string(coins);
+}
+
+void RatingDlg::flyExperience() {
+    if (totalExp)
+        MsgFacade::sendMsg(MsgType::PlayCoinsAnimation, CoinsAnimationData(fly_type::exp, totalExp->object()->position(), 10, {}));
+    after(1, &RatingDlg::refreshLicense);
+}
+void RatingDlg::refreshLicense() {
+    if (GameUI::instance) GameUI::instance->updateDriverInfo(true);
+}
+
+void RatingDlg::flyCoins() {
+    if (!totalCoin) return;
+    const Vec3 from = totalCoin->object()->position();
+    if (playGetDiamondRewardEffect) MsgFacade::sendMsg(MsgType::PlayCoinsAnimation, CoinsAnimationData(fly_type::Gem, from, 10, {}));
+    MsgFacade::sendMsg(MsgType::PlayCoinsAnimation, CoinsAnimationData(fly_type::Coin, from, 10, {}));
+}
+
+// --- the way on
+
+void RatingDlg::showFollowUps(bool replayAndUpgrade) {
+    if (replayAndUpgrade) {
+        const GameUI* ui = GameUI::instance;
+        const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;
+        ::show(replayBtn, ownsCurrentCar() && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::SP > 0 &&
+                              !XGlobal::testDriveFlag && !isTestDrive());
+        ::show(upgradeBtn, ui && ui->upgradeCarDlg && !XGlobal::isCarUpgradeFull(LocalDB::curCarIdx) &&
+                               !LocalDB::upgradeGuideState && player && racePlace(*player) >= 2 && !XGlobal::testDriveFlag &&
+                               !(isTestDrive() && ownsCurrentCar()));
+    }
+    ::show(nextBtn, true);
+    focusOn(nextBtn);
+    const bool wheel = GameUI::instance && GameUI::instance->spinLotteryDlg && !GuideItem::forceGuiding && XGlobal::curlv > 0 &&
+                       !XGlobal::watchRewardADSuccess && XGlobal::spin_lottery_config;
+    if (wheel || XGlobal::watchRewardADSuccess)
+        ::show(goSpinLotteryBtn, wheel);
+    else
+        MsgFacade::sendMsg(MsgType::HideSpinLotteryBtn);
+}
+
+void RatingDlg::updateSpinLotteryNoADState() {
+    Ref<SceneObject> mask = goSpinLotteryBtn ? goSpinLotteryBtn->child("VideoMask") : nullptr;
+    if (!mask) return;
+    mask->setActive(true);
+    tween::kill(mask);
+    tween::timer(mask, 1, [mask] { mask->setActive(false); });
+}
+
+void RatingDlg::closeAndSend(MsgType message) {
+    payIfUnpaid();
+    hide({});
+    MsgFacade::sendMsg(message);
+}
+
+void RatingDlg::leave() {
+    payIfUnpaid();
+    hide({});
+    const std::string car = XGlobal::getCarNameByIdx(LocalDB::curCarIdx);
+    if (LocalDB::hasInnerGameForceGuide) return MsgFacade::sendMsg(MsgType::BackToGarage);
+    if (isTestDrive() && !ownsCurrentCar() && car != "Evo" && car != "Bumblebee")
+        XGlobal::carSaleIdx = LocalDB::curCarIdx;
+    else if (!LocalDB::dynamicMaintainGuideState && LocalDB::getCarReducedMaintainNum(car) >= 70)
+        return MsgFacade::sendMsg(MsgType::ShowMaintainDlg);
+    if (GameUI::instance) GameUI::instance->gameSettle("Rating_Next", false);
+}
+
+void RatingDlg::onClick(SceneObject* pressed) {
+    const std::string& name = pressed->name;
+    if (name == "BtnDouble")
+        directDouble();
+    else if (name == "ABtnNext" || name == "BBtnNext" || name == "BtnMissout" || name == "BtnSkip")
+        claim();
+    else if (name == "BtnNext")
+        leave();
+    else if (name == "BtnReplay")
+        closeAndSend(MsgType::RestartGame);
+    else if (name == "Btnupgrade") {
+        closeAndSend(MsgType::ShowUpgradeCar);
+        XGlobal::TrackEvent_Pim("Upgrade", "Game", "ClickEnter", 0, 0);
+    } else if (name == "GoSpinLottery")
+        MsgFacade::sendMsg(MsgType::ShowSpinLotteryDlg);
+    else if (name == "ConfirmBtn") {
+        if (watchADIsConfirm) LocalDB::updateGameOverDoubleRewardADConfirm(true);
+        ::show(ADConfirmPanel, false);
+        onTestingDoubleB();
+    } else if (name == "ConfirmClose") {
+        ADConfirmPanelPushed = false;
+        ::show(ADConfirmPanel, false);
+    }
+}
