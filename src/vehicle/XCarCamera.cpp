@@ -144,7 +144,7 @@ void XCarCamera::updateLensDirt() {
     float angle = maths::angle(trans->forward(), curRenderFlare->object()->position() - trans->position());
     const OnRenderFlare& flare = *curRenderFlare;
     bloom->lensDirt = angle > flare.maxAngle ? flare.minBloom : (1 - angle / flare.maxAngle) * flare.maxBloom;
-    lastBloomValue = bloom->lensDirt;
+    if (std::abs(lastBloomValue - bloom->lensDirt) > 0.05f) lastBloomValue = bloom->lensDirt;
 }
 
 void XCarCamera::lateFrame() {
