@@ -1,0 +1,149 @@
+// A race as a player goes it: with keys alone, from the garage to the coins and back.
+
+#include <gtest/gtest.h>
+
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Clock.h"
+#include "engine/Ui.h"
+#include "engine/World.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "race/RatingDlg.h"
+#include "testkit/GameRun.h"
+#include "ui/LoadingScreen.h"
+#include "vehicle/XRoadSystem.h"
+
+namespace {
+
+struct Played : testing::Test {
+    GameRun game;
+    Key held = Key::None;
+
+    void toGarage() {
+        game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+        game.frame();
+    }
+    void race() { // to "GO"
+        toGarage();
+        game.tap("Garage/BtnRace");
+        game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 8, "the race");
+        game.runUntil([] { return XGlobal::readied; }, 10, "the start");
+    }
+    XCarController& player() { return *RaceScene::instance->playerCarEngine; }
+
+    // Holds the arrow key towards the road ahead.
+    void steer() {
+        const XRoadSystem& road = *RaceScene::instance->roadSystem;
+        const int next = road.GetNextIndex(player().curTargetIdx);
+        Vec3 there = player().trans->toLocal(road.nodePosition(next));
+        const float angle = glm::degrees(std::atan2(there.x, there.z));
+        const Key wanted = angle > 4 ? Key::Right : angle < -4 ? Key::Left : Key::None;
+        if (wanted == held) return;
+        if (held != Key::None) game.release(held);
+        if (wanted != Key::None) game.hold(wanted);
+        held = wanted;
+    }
+    float drive(float limit) {
+        float time = 0;
+        for (; time < limit && !GameUI::levelComplete; time += 0.02f) {
+            steer();
+            if (player().totalNitro > 60 && player().nitroState == XCarController::NosState::None) game.press(Key::Space);
+            game.frame();
+        }
+        if (held != Key::None) game.release(held);
+        held = Key::None;
+        return time;
+    }
+};
+
+const SceneObject* focused() { return EventSystem::current() ? EventSystem::current()->focus() : nullptr; }
+
+TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
+    LocalDB::controlMode = LocalDB::ControlMode::Touch;
+    race();
+    game.run(2);
+    game.press(Key::Escape);
+    ASSERT_TRUE(game.isShown("GameUI/PauseDlg"));
+    const float pausedAt = player().totalRunTime;
+    game.run(1);
+    EXPECT_EQ(player().totalRunTime, pausedAt);
+    game.press(Key::Escape);
+    EXPECT_FALSE(game.isShown("GameUI/PauseDlg"));
+
+    EXPECT_GT(drive(150), 50);
+    ASSERT_TRUE(GameUI::levelComplete);
+    const int place = player().rankIdx;
+    EXPECT_LE(place, 3); // a beginner's race
+    game.runUntil([] { return focused() && focused()->name == "BtnNext"; }, 4, "the result");
+    EXPECT_TRUE(game.isShown("GameUI/RaceOverDlg"));
+    EXPECT_GT(LocalDB::getLevelBestTime(0, 0), 50);
+    game.press(Key::Enter);
+    game.runUntil([] { return focused() && focused()->name == "ABtnNext"; }, 4, "the rating");
+    EXPECT_EQ(LocalDB::getSubLevelStar(0, 0), 4 - place);
+    const float before = LocalDB::gold;
+    game.press(Key::Enter);
+    EXPECT_GT(LocalDB::gold, before);
+    game.runUntil([] { return focused() && focused()->name == "BtnNext"; }, 4, "the way on");
+    game.press(Key::Enter);
+    toGarage();
+    EXPECT_FALSE(GameUI::instance);
+}
+
+// However the player leaves the result, its coins are paid, and paid once.
+TEST(Rating, PaysOnceWhateverIsPressed) {
+    struct Case {
+        const char* what;
+        bool videos;
+        std::vector<std::string> presses; // "!": the next one follows at once
+        int times;                        // the coins that are paid
+    };
+    for (const Case& c : {
+             Case{"claim, twice", false, {"ABtnNext", "ABtnNext"}, 1},
+             Case{"double, then claim", true, {"BtnDouble", "ABtnNext"}, 2},
+             Case{"claim while the video runs", true, {"BtnDouble!", "ABtnNext"}, 1},
+             Case{"again, unpaid", false, {"BtnReplay"}, 1},
+             Case{"on, unpaid", false, {"BtnNext"}, 1},
+             Case{"close the game", false, {}, 1},
+         }) {
+        SCOPED_TRACE(c.what);
+        const std::string store = newStore();
+        const float coins = 270 + 27; // three new stars, new record
+        inNewProcess([&] {
+            GameRun game({.store = store});
+            game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+            VornSdk::use(c.videos ? R"({"rewardVideos": true})" : "{}");
+            XGlobal::rating_btn_config = {false, 0};
+            XGlobal::level_double_config = {true, 0};
+            LocalDB::updateGameOverDoubleRewardADConfirm(true);
+            game.frame();
+            game.tap("Garage/BtnRace");
+            game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 8, "the race");
+            game.runUntil([] { return XGlobal::readied; }, 10, "the start");
+            RaceScene::instance->playerCarEngine->rankIdx = 1;
+            GameUI::instance->gameOver();
+            game.runUntil([&] { return game.isShown("GameUI/RaceOverDlg"); }, 3, "the result");
+            game.run(0.5f);
+            game.tap("GameUI/RaceOverDlg/Frame/BtnNext");
+            game.runUntil([&] { return game.isShown("GameUI/RatingDlg/Frame/PanelA"); }, 4, "the rating");
+            EXPECT_EQ(LocalDB::gold, 0);
+            for (std::string name : c.presses) {
+                const bool wait = name.back() != '!';
+                if (!wait) name.pop_back();
+                if (!GameUI::instance) break;
+                SceneObject* button = GameUI::instance->ratingDlg->object()->descendant(name);
+                button->setActive(true);
+                button->get<Button>()->press();
+                if (wait) game.run(0.8f);
+            }
+        });
+        inNewProcess([&] {
+            GameRun game({.store = store});
+            game.run(2);
+            EXPECT_EQ(LocalDB::gold, coins * static_cast<float>(c.times));
+        });
+    }
+}
+
+} // namespace
