@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "core/AudioPlayer.h"
 #include "engine/Clock.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
@@ -11,7 +12,9 @@
 #include "engine/Physics.h"
 #include "engine/Resources.h"
 #include "engine/Settings.h"
+#include "engine/UiControls.h"
 #include "ui/PictureTables.h"
+#include "vehicle/XCarInput.h"
 
 namespace {
 
@@ -37,6 +40,11 @@ void loadTerms() {
     if (!terms || !Localization::load(terms->text(), terms->file)) throw std::runtime_error("the texts of the game cannot be read: Localization/terms.csv");
 }
 
+void soundOfClicks(const Selectable& control, bool usable) {
+    AudioPlayer* player = AudioPlayer::Instance();
+    if (player && !control.object()->get<XCarInput>()) player->playSound(std::string(usable ? "Tap" : "TapDenied"));
+}
+
 } // namespace
 
 void setUpGame(const GameFolders& folders) {
@@ -46,6 +54,7 @@ void setUpGame(const GameFolders& folders) {
     Files::setShipped(folders.data);
     nameLayers();
     loadTerms();
+    Selectable::clicked = &soundOfClicks;
     PictureTables::loadPictureTables();
     Engine::addToPass(Engine::Pass::Input, &Http::pump);
     Engine::addToPass(Engine::Pass::Store, [] { Settings::endOfFrame(Clock::unscaledDelta()); });

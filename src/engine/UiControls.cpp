@@ -62,7 +62,10 @@ void Button::press() {
     if (isUsable()) onClick.call(object(), object());
 }
 
-void Button::OnPointerClick(PointerData&) { press(); }
+void Button::OnPointerClick(PointerData&) {
+    if (clicked) clicked(*this, isUsable());
+    press();
+}
 
 // --- toggles
 
@@ -114,6 +117,7 @@ void Toggle::setIsOn(bool on) {
 }
 
 void Toggle::OnPointerClick(PointerData&) {
+    if (clicked) clicked(*this, isUsable());
     if (isUsable()) setIsOn(!isOn_);
 }
 

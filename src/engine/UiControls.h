@@ -1,6 +1,7 @@
 #pragma once
 // What the player operates. Change handlers fire also when code sets the value, but only on a real change.
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,9 @@ public:
     float pressedScale = 0.96f; // of the whole control
     bool focusable = true;      // by keys; switch it off for what has a key of its own
     bool firstFocus = false;    // where the focus starts
+
+    // Told of every click of the player on a button or toggle, before it acts: for its sound.
+    static inline std::function<void(const Selectable& control, bool usable)> clicked;
 
     bool isUsable() const; // interactable, active, and no group above switches it off
     bool isPressed() const { return pressed_; }

@@ -90,6 +90,7 @@ void RatingDlg::addRow(const std::string& title, const std::string& number, int 
         auto* label = object->get<Text>(name);
         if (!label) return;
         label->object()->setActive(!text.empty());
+        label->term.clear();
         label->text = text;
     };
     if (!title.empty()) write("Lab-ShowItems", title); // else the template's own

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
@@ -80,8 +81,11 @@ TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     EXPECT_TRUE(game.isShown("GameUI/RaceOverDlg"));
     EXPECT_GT(LocalDB::getLevelBestTime(0, 0), 50);
     game.press(Key::Enter);
+    EXPECT_TRUE(AudioPlayer::Instance()->isSoundPlaying(std::string("Tap")));
     game.runUntil([] { return focused() && focused()->name == "ABtnNext"; }, 4, "the rating");
     EXPECT_EQ(LocalDB::getSubLevelStar(0, 0), 4 - place);
+    const auto* firstRow = GameUI::instance->ratingDlg->tipItems.front()->get<Text>("Lab-ShowItems");
+    EXPECT_EQ(firstRow->text, "Finish " + XGlobal::getStarRankDetail(place));
     const float before = LocalDB::gold;
     game.press(Key::Enter);
     EXPECT_GT(LocalDB::gold, before);
