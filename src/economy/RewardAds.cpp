@@ -18,7 +18,8 @@ void EconomyState::removeAllRewardListener() {
 
 static void onResult(Ad result, int, const std::string&, int) {
     if (result != Ad::RewardAdShowFinished && result != Ad::RewardAdShowFailed && result != Ad::RewardAdClosed) return;
-    const Action success = std::exchange(XGlobal::rewardAdSuccessAction, {}), fail = std::exchange(XGlobal::rewardAdFailAction, {});
+    const Action success = std::exchange(XGlobal::rewardAdSuccessAction, {}),
+                 fail = std::exchange(XGlobal::rewardAdFailAction, {});
     EconomyState::removeAllRewardListener();
     if (result != Ad::RewardAdShowFinished) return callIfSet(fail);
     callIfSet(success);

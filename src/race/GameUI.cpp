@@ -23,9 +23,9 @@
 #include "tutorial/InnerGameGuideManager.h"
 #include "ui/UINoise.h"
 #include "ui/UIProgressBar.h"
+#include "vehicle/XCar.h"
 #include "vehicle/XCarButtonInput.h"
 #include "vehicle/XCarCamera.h"
-#include "vehicle/XCar.h"
 
 REGISTER_COMPONENT(GameUI);
 
@@ -216,7 +216,8 @@ void GameUI::reportStart() {
 }
 
 void GameUI::trackChapterAction(const std::string& action) {
-    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1 || GuideItem::forceGuiding)
+    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1 ||
+        GuideItem::forceGuiding)
         return;
     XGlobal::TrackEvent_Firebase("career_level_" + std::to_string(XGlobal::curlv + 1),
                                  "action" + std::to_string(XGlobal::curBigLv + 1) + "," + action);
@@ -236,7 +237,8 @@ void GameUI::frame() {
         intervalTimer = 0;
         showTime();
     }
-    if (isMatch(MatchType::Elimination) && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2) runEliminationTimer();
+    if (isMatch(MatchType::Elimination) && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2)
+        runEliminationTimer();
 }
 
 void GameUI::showTime() {
@@ -405,13 +407,12 @@ void GameUI::onClick(SceneObject* pressed) {
         trackChapterAction("pause");
     } else if (name == "SkipEventStartingShow") {
         auto* button = pressed->get<Button>();
-        showWhiteBgMask(
-            0, 0.1f,
-            [button = Ref<Button>(button)] {
-                // NOT BUILT YET: the event's intro that this skips
-                if (button) button->interactable = false;
-            },
-            0.5f, 0.2f, {});
+        showWhiteBgMask(0, 0.1f,
+                        [button = Ref<Button>(button)] {
+                            // NOT BUILT YET: the event's intro that this skips
+                            if (button) button->interactable = false;
+                        },
+                        0.5f, 0.2f, {});
     } else if (GuideItem::forceGuiding)
         return;
     else if (name == "BtnCamera") {

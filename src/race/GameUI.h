@@ -44,9 +44,9 @@ public:
 
     // --- what the player did in this race
     int knockDownCount = 0, perfectNitroCount = 0, safeDriveCount = 0, flatSpinCount = 0, barrelRollCount = 0;
-    int cityBreakCount = 0;  // obstacles hit
-    float totalFlyTime = 0;  // seconds
-    float totalDriftDis = 0; // metres
+    int cityBreakCount = 0;                   // obstacles hit
+    float totalFlyTime = 0;                   // seconds
+    float totalDriftDis = 0;                  // metres
     int brushPastCount = 0, perfectDrift = 0; // nothing counts them yet
     int trackEventNitroCount = 0;             // nitro uses in the first two chapters
     bool newRecording = false;                // the run beat the stored best time
@@ -122,7 +122,7 @@ public:
                          Action hideComplete);
     void pauseGame(float timeScale, bool pauseAudio);
     void resumeGame();
-    void gameOver(); // the player's race ends, once
+    void gameOver();                                                  // the player's race ends, once
     void gameSettle(const std::string& dotPosName, bool showInterAd); // to the garage; the arguments are not used
 
     // --- what shows while driving

@@ -38,8 +38,8 @@ static void playSound(XGlobal::GameSound sound) {
 // Ends at a moment of the scaled clock, so that steps that follow one another don't drift apart.
 static WaitFor moment(double time) { return {{Wait::Kind::Scaled, time, {}}}; }
 
-Task GameUI::flashSteps(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
-                        float hideTime, Action hideComplete) {
+Task GameUI::flashSteps(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete,
+                        float delayHideTime, float hideTime, Action hideComplete) {
     const Ref<Image> mask = bgMask;
     auto fade = [&mask, color](float from, float to, float time) {
         mask->color = {color.r, color.g, color.b, from};
@@ -77,7 +77,8 @@ void GameUI::showWhiteBgMask(float delayShowTime, float showTime, Action showCom
 }
 void GameUI::showBlackBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
                              Action hideComplete) {
-    flash({0, 0, 0, 1}, false, delayShowTime, showTime, std::move(showComplete), delayHideTime, hideTime, std::move(hideComplete));
+    flash({0, 0, 0, 1}, false, delayShowTime, showTime, std::move(showComplete), delayHideTime, hideTime,
+          std::move(hideComplete));
 }
 
 // --- countdown
@@ -136,8 +137,8 @@ Task GameUI::afterGo() {
     if (GuideItem::forceGuiding) {
         GuideItem::curGuideType = GuideItem::GuideType::SelectControl;
         if (innerGuideManager)
-            for (SceneObject* layout : {innerGuideManager->ctrlTouch.get(), innerGuideManager->ctrlTilt.get(),
-                                        innerGuideManager->ctrlAutoDrive.get()})
+            for (SceneObject* layout :
+                 {innerGuideManager->ctrlTouch.get(), innerGuideManager->ctrlTilt.get(), innerGuideManager->ctrlAutoDrive.get()})
                 show(layout, false);
     }
     co_await seconds(1);
@@ -197,8 +198,10 @@ void GameUI::runEliminationTimer() {
 }
 
 void GameUI::showEliminationTip(int place) {
-    const std::string text =
-        (place == 3 ? "3rd  " : place == 2 ? "2nd  " : std::to_string(place) + "th  ") + translate(LanguageTerm::多少名被淘汰);
+    const std::string text = (place == 3   ? "3rd  "
+                              : place == 2 ? "2nd  "
+                                           : std::to_string(place) + "th  ") +
+                             translate(LanguageTerm::多少名被淘汰);
     Log::info(text);
     SceneObject* tip = eliminationTipObj;
     if (!tip) return;
@@ -235,8 +238,8 @@ void GameUI::gameOver() {
     XCarController* player = playerCar();
     if (!player) return;
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
-    const int place = match && match->type == MatchType::TimeTrail ? XGlobal::getTimeTrailPlace(*match, player->totalRunTime)
-                                                                   : player->rankIdx;
+    const int place =
+        match && match->type == MatchType::TimeTrail ? XGlobal::getTimeTrailPlace(*match, player->totalRunTime) : player->rankIdx;
     playSound(place >= 1 && place <= 3 ? XGlobal::GameSound::sfx_finish_win : XGlobal::GameSound::sfx_finish_lose);
     player->SetState(CarState::Run);
     player->setNitroState(NosState::None, false);
@@ -314,7 +317,8 @@ void GameUI::flyCoins(const MsgBody& body) {
 
 void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) {
     switch (msgId) {
-    case MsgType::ShowPauseDlg: return pauseRace(action1, action2);
+    case MsgType::ShowPauseDlg:
+        return pauseRace(action1, action2);
     case MsgType::OnBack:
         if (!GuideItem::forceGuiding && !gamePaused && !levelComplete && isReady) pauseRace(action1, action2);
         return;
@@ -324,18 +328,26 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
     case MsgType::ShowRaceOverDlg:
         if (raceOverDlgA) raceOverDlgA->show(action1, action2, {});
         return;
-    case MsgType::ShowRatingDlg: return showAfterRace(ratingDlg, action1, action2);
-    case MsgType::ShowEventRatingDlg: return showAfterRace(eventRatingDlg, action1, action2);
-    case MsgType::ShowMaintainDlg: return showAfterRace(maintainDlg, action1, action2);
-    case MsgType::ShowUpgradeCar: return showAfterRace(upgradeCarDlg, action1, action2);
+    case MsgType::ShowRatingDlg:
+        return showAfterRace(ratingDlg, action1, action2);
+    case MsgType::ShowEventRatingDlg:
+        return showAfterRace(eventRatingDlg, action1, action2);
+    case MsgType::ShowMaintainDlg:
+        return showAfterRace(maintainDlg, action1, action2);
+    case MsgType::ShowUpgradeCar:
+        return showAfterRace(upgradeCarDlg, action1, action2);
     case MsgType::ShowInnerShop:
         if (innerShop) innerShop->show(action1, action2, body);
         return;
-    case MsgType::UpdateNums: return updateNums();
-    case MsgType::MaintainCarComplete: return; // NOT BUILT YET: the repair dialog books it
+    case MsgType::UpdateNums:
+        return updateNums();
+    case MsgType::MaintainCarComplete:
+        return; // NOT BUILT YET: the repair dialog books it
     case MsgType::BackToGarage:
-    case MsgType::ShowCarSaleDlg: return goBack();
-    case MsgType::RestartGame: return restart();
+    case MsgType::ShowCarSaleDlg:
+        return goBack();
+    case MsgType::RestartGame:
+        return restart();
     case MsgType::ShowSpinLotteryDlg:
         if (VornSdk::HasRewardAd()) {
             if (spinLotteryDlg) spinLotteryDlg->show(action1, action2, {});
@@ -350,11 +362,13 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
         tween::timer(button, 1.5f, [button] { button->setActive(false); });
         return;
     }
-    case MsgType::PlayCoinsAnimation: return flyCoins(body);
+    case MsgType::PlayCoinsAnimation:
+        return flyCoins(body);
     case MsgType::UpdateCameraMode:
         if (XCarCamera::instance) XCarCamera::instance->updateModeSet(LocalDB::camMode);
         return;
-    case MsgType::UpdateControlMode: return updateCarCtrl();
+    case MsgType::UpdateControlMode:
+        return updateCarCtrl();
     case MsgType::ShowGuidePost:
         if (const auto* sign = body.as<GuidePostType>()) {
             if (curGuidePostType != -1) setGuidePostTip(curGuidePostType, false);
@@ -365,10 +379,12 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
         if (const auto* sign = body.as<GuidePostType>(); sign && curGuidePostType != -1)
             setGuidePostTip(static_cast<int>(*sign), false);
         return;
-    case MsgType::UpdateDrivingLicenseExp: return updateDriverInfo(false);
+    case MsgType::UpdateDrivingLicenseExp:
+        return updateDriverInfo(false);
     case MsgType::UpdateCarMaintainNum:
         if (const auto* wear = body.as<float>()) updateCarMaintainNum(*wear);
         return;
-    default: return;
+    default:
+        return;
     }
 }

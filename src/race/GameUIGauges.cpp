@@ -46,14 +46,12 @@ void GameUI::updateNitroBar(float nitroNum, bool tween) {
     const bool added = target > lastNitroNum && player && player->nitroState == NosState::None;
     if (added) setNitroState(lastNitroNum >= 1 ? NitroState::Full : NitroState::Add);
     if (tween)
-        nitroTween = tween::value(this, 0, 1, 0.5f,
-                                  [this, target](float) {
-                                      drawNitro(maths::lerp(lastNitroNum, target, std::min(Clock::delta() * 3, 1.0f)));
-                                  })
-                         .onComplete([this, target, added] {
-                             drawNitro(target);
-                             settleNitro(added);
-                         });
+        nitroTween = tween::value(this, 0, 1, 0.5f, [this, target](float) {
+                         drawNitro(maths::lerp(lastNitroNum, target, std::min(Clock::delta() * 3, 1.0f)));
+                     }).onComplete([this, target, added] {
+            drawNitro(target);
+            settleNitro(added);
+        });
     else {
         drawNitro(target);
         nitroTween = tween::timer(this, 0.1f, [this, added] { settleNitro(added); });
@@ -84,11 +82,16 @@ void GameUI::setNitroState(NitroState state) {
     }
     auto effect = [this](NitroState look) -> SceneObject* {
         switch (look) {
-        case NitroState::Add: return normalStateEffect;
-        case NitroState::Full: return fullStateEffect;
-        case NitroState::Step1: return step1StateEffect;
-        case NitroState::Step2: return step2StateEffect;
-        default: return nullptr;
+        case NitroState::Add:
+            return normalStateEffect;
+        case NitroState::Full:
+            return fullStateEffect;
+        case NitroState::Step1:
+            return step1StateEffect;
+        case NitroState::Step2:
+            return step2StateEffect;
+        default:
+            return nullptr;
         }
     };
     show(effect(curNitroState), false);
@@ -117,15 +120,24 @@ void GameUI::onNitroSliderValueChange(float value) {
 
 RectTransform* GameUI::tipPanel(TipType type) const {
     switch (type) {
-    case TipType::FlyTime: return flyTimeTip;
-    case TipType::DriftDis: return driftTip;
-    case TipType::CityBreak: return cityBreakTip;
-    case TipType::SafeDrive: return safeDriveTip;
-    case TipType::BrushPast: return brushPastTip;
-    case TipType::PerfectNitro: return perfectNitroTip;
-    case TipType::KnockDown: return knockDownTip;
-    case TipType::FlatSpin: return flatSpinTip;
-    case TipType::BarrelRoll: return barrelRollTip;
+    case TipType::FlyTime:
+        return flyTimeTip;
+    case TipType::DriftDis:
+        return driftTip;
+    case TipType::CityBreak:
+        return cityBreakTip;
+    case TipType::SafeDrive:
+        return safeDriveTip;
+    case TipType::BrushPast:
+        return brushPastTip;
+    case TipType::PerfectNitro:
+        return perfectNitroTip;
+    case TipType::KnockDown:
+        return knockDownTip;
+    case TipType::FlatSpin:
+        return flatSpinTip;
+    case TipType::BarrelRoll:
+        return barrelRollTip;
     }
     return nullptr;
 }
@@ -150,7 +162,7 @@ void GameUI::updateTips(RectTransform* panel, bool state) {
         std::erase(tipsList, panel);
     else if (std::ranges::find(tipsList, panel) == tipsList.end())
         tipsList.push_back(panel);
-    for (float y = firstTipY; RectTransform* shown : tipsList) {
+    for (float y = firstTipY; RectTransform * shown : tipsList) {
         shown->setAnchoredPosition({shown->anchoredPosition().x, y});
         y -= 63;
     }
@@ -208,7 +220,8 @@ void GameUI::updateCarMaintainNum(float reduceValue) {
 void GameUI::updateDriverInfo(bool) {
     const auto& look = XGlobal::getCurDriverLicenseUIInfo(XGlobal::curDrivingLicense);
     if (moneyPanel) {
-        if (auto* badge = moneyPanel->get<Image>("Driver/LevelImage")) badge->sprite = Resources::load<Sprite>(look.drivingLicenseIcon);
+        if (auto* badge = moneyPanel->get<Image>("Driver/LevelImage"))
+            badge->sprite = Resources::load<Sprite>(look.drivingLicenseIcon);
         if (auto* fill = moneyPanel->get<Image>("Driver/ExpBar/FG")) fill->color = UiTheme::color(look.color).value_or(Color(1));
     }
     const int need = XGlobal::getNextLevelDrivingLicenseNeedExp();

@@ -154,7 +154,10 @@ void PauseDlg::handleValueChange(bool isOn) {
                                                                                : Mode::Tilt;
     LocalDB::updateControlMode(mode);
     if (const int changes = LocalDB::getChangeControlModeCount(); changes < 3)
-        XGlobal::TrackEvent_Pim("GameControl", mode == Mode::Touch ? "Touch" : mode == Mode::AutoDrive ? "Auto" : "Tilt",
+        XGlobal::TrackEvent_Pim("GameControl",
+                                mode == Mode::Touch       ? "Touch"
+                                : mode == Mode::AutoDrive ? "Auto"
+                                                          : "Tilt",
                                 "Change" + std::to_string(changes + 1));
     LocalDB::updateChangeControlModeCount(1);
     XGlobal::TrackEvent_Control();

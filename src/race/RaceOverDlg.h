@@ -13,7 +13,7 @@ class RaceOverDlg : public BasePopupUI {
 public:
     static void describe(Describe& d);
     Ref<Text> bestRankTxt, bestTimeTxt, rankTxt;
-    std::vector<Ref<SceneObject>> rankList; // rows, the first place first; those without a car leave the list
+    std::vector<Ref<SceneObject>> rankList;              // rows, the first place first; those without a car leave the list
     Color isMeColor{1, 0.54f, 0.16f, 1}, othersColor{1}; // of the rows' texts
     bool hiding = false;
 

@@ -31,9 +31,7 @@ static void focusOn(SceneObject* control) {
     if (events && control) events->showFocus(control);
 }
 static bool isTestDrive() { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == MatchType::TestDrive; }
-static bool ownsCurrentCar() {
-    return LocalDB::isCarUnlocked(LocalDB::curCarIdx, XGlobal::getCarNameByIdx(LocalDB::curCarIdx));
-}
+static bool ownsCurrentCar() { return LocalDB::isCarUnlocked(LocalDB::curCarIdx, XGlobal::getCarNameByIdx(LocalDB::curCarIdx)); }
 
 void RatingDlg::describe(Describe& d) {
     BasePopupUI::describe(d);
@@ -135,8 +133,9 @@ void RatingDlg::scrollRows(float y) {
     Ref<RectTransform> list = itemPanel->get<RectTransform>("Content");
     if (!list) return;
     tween::kill(list);
-    tween::value(list, list->anchoredPosition().y, y, 0.4f,
-                 [list](float now) { list->setAnchoredPosition({list->anchoredPosition().x, now}); });
+    tween::value(list, list->anchoredPosition().y, y, 0.4f, [list](float now) {
+        list->setAnchoredPosition({list->anchoredPosition().x, now});
+    });
 }
 
 Task RatingDlg::countUp(int from, int to) {
@@ -300,7 +299,8 @@ void RatingDlg::writeTotal(int coins) {
 
 void RatingDlg::flyExperience() {
     if (totalExp)
-        MsgFacade::sendMsg(MsgType::PlayCoinsAnimation, CoinsAnimationData(fly_type::exp, totalExp->object()->position(), 10, {}));
+        MsgFacade::sendMsg(MsgType::PlayCoinsAnimation,
+                           CoinsAnimationData(fly_type::exp, totalExp->object()->position(), 10, {}));
     after(1, &RatingDlg::refreshLicense);
 }
 void RatingDlg::refreshLicense() {
@@ -310,7 +310,8 @@ void RatingDlg::refreshLicense() {
 void RatingDlg::flyCoins() {
     if (!totalCoin) return;
     const Vec3 from = totalCoin->object()->position();
-    if (playGetDiamondRewardEffect) MsgFacade::sendMsg(MsgType::PlayCoinsAnimation, CoinsAnimationData(fly_type::Gem, from, 10, {}));
+    if (playGetDiamondRewardEffect)
+        MsgFacade::sendMsg(MsgType::PlayCoinsAnimation, CoinsAnimationData(fly_type::Gem, from, 10, {}));
     MsgFacade::sendMsg(MsgType::PlayCoinsAnimation, CoinsAnimationData(fly_type::Coin, from, 10, {}));
 }
 

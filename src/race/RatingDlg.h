@@ -13,10 +13,10 @@ class RatingDlg : public BasePopupUI {
 public:
     static void describe(Describe& d);
 
-    std::vector<Ref<SceneObject>> stars;          // three
-    Ref<SceneObject> rank_TopThree;               // with "Rank1_In", "Rank1", ...
-    Ref<SceneObject> rank_LastThree;              // with the text "RankLastThree"
-    Ref<SceneObject> itemPanel;                   // with "Content/Item", the row's template
+    std::vector<Ref<SceneObject>> stars; // three
+    Ref<SceneObject> rank_TopThree;      // with "Rank1_In", "Rank1", ...
+    Ref<SceneObject> rank_LastThree;     // with the text "RankLastThree"
+    Ref<SceneObject> itemPanel;          // with "Content/Item", the row's template
     Ref<Text> totalCoin, totalExp;
     Ref<SceneObject> testingDoublePanelA, variantB0, variantB1; // three looks of the payout
     Ref<SceneObject> nextBtn, replayBtn, upgradeBtn, goSpinLotteryBtn;

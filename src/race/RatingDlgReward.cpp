@@ -50,7 +50,7 @@ void RatingDlg::init() {
     if (win) count(MissionType::Rank1st, 1);
 
     curLevelStarNum = 3 - place + 1;
-    for (int i = 0; SceneObject* star : stars)
+    for (int i = 0; SceneObject * star : stars)
         if (star) star->setActive(i++ <= 3 - place);
     if (curLevelStarNum == 3) LocalDB::updateGet1stCount(1);
     if (player) LocalDB::updateDrivingTime(maths::truncToInt(player->totalRunTime));
@@ -82,9 +82,9 @@ void RatingDlg::addRow(const std::string& title, const std::string& number, int 
     RectTransform* original = itemPanel ? itemPanel->get<RectTransform>("Content/Item") : nullptr;
     if (!original) return;
     const Vec2 first = original->anchoredPosition();
-    RectTransform* row = Tools::InstantiateRectTransform(
-        original, original->object()->parent(), {first.x, first.y - itemDisY * static_cast<float>(tipItems.size())},
-        original->object()->localScale());
+    RectTransform* row = Tools::InstantiateRectTransform(original, original->object()->parent(),
+                                                         {first.x, first.y - itemDisY * static_cast<float>(tipItems.size())},
+                                                         original->object()->localScale());
     SceneObject* object = row->object();
     auto write = [object](const char* name, const std::string& text) {
         auto* label = object->get<Text>(name);
@@ -121,23 +121,22 @@ void RatingDlg::addRows() {
     const GameUI* ui = GameUI::instance;
     if (!ui) return;
     const float flown = static_cast<float>(std::nearbyint(static_cast<double>(ui->totalFlyTime) * 10) / 10);
-    if (flown > 0.1f)
-        addRow(translate(LanguageTerm::飞行时间), "x " + GameUI::shortDecimal(flown), maths::truncToInt(flown * 5));
+    if (flown > 0.1f) addRow(translate(LanguageTerm::飞行时间), "x " + GameUI::shortDecimal(flown), maths::truncToInt(flown * 5));
     struct Feat {
         int count, worth;
         std::string title;
     };
-    for (const Feat& feat :
-         {Feat{ui->knockDownCount, 20, translate(LanguageTerm::撞翻)}, Feat{ui->flatSpinCount, 50, translate(LanguageTerm::水平螺旋)},
-          Feat{ui->barrelRollCount, 50, translate(LanguageTerm::桶滚)}, Feat{ui->perfectDrift, 10, ""},
-          Feat{ui->perfectNitroCount, 10, translate(LanguageTerm::完美氮气)},
-          Feat{ui->cityBreakCount, 10, translate(LanguageTerm::城市破坏)},
-          Feat{ui->safeDriveCount, 10, translate(LanguageTerm::安全行驶)},
-          Feat{ui->brushPastCount, 10, translate(LanguageTerm::惊险超车)}})
+    for (const Feat& feat : {Feat{ui->knockDownCount, 20, translate(LanguageTerm::撞翻)},
+                             Feat{ui->flatSpinCount, 50, translate(LanguageTerm::水平螺旋)},
+                             Feat{ui->barrelRollCount, 50, translate(LanguageTerm::桶滚)}, Feat{ui->perfectDrift, 10, ""},
+                             Feat{ui->perfectNitroCount, 10, translate(LanguageTerm::完美氮气)},
+                             Feat{ui->cityBreakCount, 10, translate(LanguageTerm::城市破坏)},
+                             Feat{ui->safeDriveCount, 10, translate(LanguageTerm::安全行驶)},
+                             Feat{ui->brushPastCount, 10, translate(LanguageTerm::惊险超车)}})
         if (feat.count > 0) addRow(feat.title, "x " + std::to_string(feat.count), feat.count * feat.worth);
     if (ui->newRecording)
-        addRow(translate(LanguageTerm::新记录), "",
-               maths::truncToInt(static_cast<float>(rewardUnit(raceNumber()) * 9) * 0.1f), true);
+        addRow(translate(LanguageTerm::新记录), "", maths::truncToInt(static_cast<float>(rewardUnit(raceNumber()) * 9) * 0.1f),
+               true);
 }
 
 // --- books
@@ -176,12 +175,23 @@ void RatingDlg::bookMissions() {
     }
     if (ui->knockDownCount > 2) count(MissionType::OneLevelKnockDown3Car, 1);
     switch (XGlobal::curCfgMatch ? XGlobal::curCfgMatch->type : MatchType::DriftMode) {
-    case MatchType::Classic: count(MissionType::Classic, 1); break;
-    case MatchType::Elimination: count(MissionType::Elimination, 1); break;
-    case MatchType::OneVsOne: count(MissionType::Vs, 1); break;
-    case MatchType::TimeTrail: count(MissionType::Timer, 1); break;
-    case MatchType::TestDrive: count(MissionType::TestDrive, 1); break;
-    case MatchType::DriftMode: break;
+    case MatchType::Classic:
+        count(MissionType::Classic, 1);
+        break;
+    case MatchType::Elimination:
+        count(MissionType::Elimination, 1);
+        break;
+    case MatchType::OneVsOne:
+        count(MissionType::Vs, 1);
+        break;
+    case MatchType::TimeTrail:
+        count(MissionType::Timer, 1);
+        break;
+    case MatchType::TestDrive:
+        count(MissionType::TestDrive, 1);
+        break;
+    case MatchType::DriftMode:
+        break;
     }
     count(MissionType::DriftDistance, maths::truncToInt(ui->totalDriftDis));
     count(MissionType::FlyTime, maths::truncToInt(ui->totalFlyTime));

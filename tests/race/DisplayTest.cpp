@@ -56,7 +56,9 @@ TEST(Display, TipsStackAndGoAfterASecond) {
     race.game.run(1.5f);
     GameUI& ui = *GameUI::instance;
     auto y = [&](Tip tip) {
-        const Ref<RectTransform>& panel = tip == Tip::FlyTime ? ui.flyTimeTip : tip == Tip::CityBreak ? ui.cityBreakTip : ui.knockDownTip;
+        const Ref<RectTransform>& panel = tip == Tip::FlyTime     ? ui.flyTimeTip
+                                          : tip == Tip::CityBreak ? ui.cityBreakTip
+                                                                  : ui.knockDownTip;
         return isOn(panel->object()) ? ui.firstTipY - panel->anchoredPosition().y : -1;
     };
     ui.tipsList.clear();
@@ -181,7 +183,8 @@ TEST(Display, FitsEveryScreen) {
         for (Vec2 size : {Vec2(1280, 720), Vec2(1280, 800), Vec2(1024, 768)}) {
             Screen::setSize(static_cast<int>(size.x), static_cast<int>(size.y));
             race.game.frame();
-            for (const std::string& fault : layoutFaults()) ADD_FAILURE() << what << " " << size.x << "x" << size.y << ": " << fault;
+            for (const std::string& fault : layoutFaults())
+                ADD_FAILURE() << what << " " << size.x << "x" << size.y << ": " << fault;
         }
     };
     GameUI& ui = *GameUI::instance;

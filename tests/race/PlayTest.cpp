@@ -95,6 +95,32 @@ TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     EXPECT_FALSE(GameUI::instance);
 }
 
+TEST_F(Played, FromThePauseIntoANewRaceOrBack) {
+    race();
+    auto paused = [&] {
+        game.run(2);
+        game.press(Key::Escape);
+        return game.isShown("GameUI/PauseDlg");
+    };
+    ASSERT_TRUE(paused());
+    game.press(Key::Down);
+    EXPECT_EQ(focused()->name, "BtnReplay");
+    const Ref<GameUI> first = GameUI::instance;
+    game.press(Key::Enter);
+    game.runUntil([&] { return !first && GameUI::instance && RaceScene::instance && RaceScene::instance->racingStarted; }, 10,
+                  "the new race");
+    EXPECT_EQ(Clock::scale(), 1);
+    game.runUntil([&] { return game.isShown("GameUI/BaseUI"); }, 10, "its start");
+    ASSERT_TRUE(paused());
+    game.press(Key::Down);
+    game.press(Key::Down);
+    EXPECT_EQ(focused()->name, "BtnExit");
+    game.press(Key::Enter);
+    toGarage();
+    EXPECT_EQ(Clock::scale(), 1);
+    EXPECT_EQ(LocalDB::gold, 0);
+}
+
 // However the player leaves the result, its coins are paid, and paid once.
 TEST(Rating, PaysOnceWhateverIsPressed) {
     struct Case {
