@@ -86,8 +86,10 @@ bool VornSdk::HasRewardAd() { return provider && json::getBool(*provider, "rewar
 void VornSdk::ShowRewardAd(int rewardId) {
     note("showRewardAd", rewardId);
     if (!HasRewardAd()) return;
+    const std::string outcome = json::getBool(*provider, "rewardVideosFail") ? "1|" : "0|";
     DelayInvoke::DelayDo(
-        [rewardId] { VornSdkListener::Instance()->onReceiveReward("0|" + std::to_string(rewardId) + "|Default"); }, 0.5f, true);
+        [rewardId, outcome] { VornSdkListener::Instance()->onReceiveReward(outcome + std::to_string(rewardId) + "|Default"); },
+        0.5f, true);
 }
 
 // --- the program

@@ -6,6 +6,7 @@
 //   "remote": {"KEY": value}         tuning values: a flag, a number or a text
 //   "extraData": {...}               what a server would announce: seasons, gifts, versions
 //   "rewardVideos": false            true: a video is always ready and pays out after a moment
+//   "rewardVideosFail": false        true: it breaks off instead
 
 #include <functional>
 #include <string>

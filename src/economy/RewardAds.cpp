@@ -21,6 +21,7 @@ static void onResult(Ad result, int, const std::string&, int) {
     const Action success = std::exchange(XGlobal::rewardAdSuccessAction, {}),
                  fail = std::exchange(XGlobal::rewardAdFailAction, {});
     EconomyState::removeAllRewardListener();
+    NoticeManager::SetNotice(UINoticeType::WaitMask, false);
     if (result != Ad::RewardAdShowFinished) return callIfSet(fail);
     callIfSet(success);
     XGlobal::updateTask(XGameConfigs::MissionType::WatchRewardAd, 1);
@@ -34,6 +35,7 @@ void EconomyState::showRewardAd(Action successAction, Action failAction) {
         rewardAdSuccessAction = std::move(successAction);
         rewardAdFailAction = std::move(failAction);
         subscription = VornSdkListener::Instance()->OnAdEvent.add(&onResult);
+        NoticeManager::SetNotice(UINoticeType::WaitMask, true); // nothing else can be pressed meanwhile
         VornSdk::ShowRewardAd(100);
         return;
     }

@@ -318,6 +318,7 @@ void RatingDlg::flyCoins() {
 // --- the way on
 
 void RatingDlg::showFollowUps(bool replayAndUpgrade) {
+    hidePayout(); // also after a failed video: the way on pays then
     if (replayAndUpgrade) {
         const GameUI* ui = GameUI::instance;
         const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;

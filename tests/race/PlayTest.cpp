@@ -125,26 +125,35 @@ TEST_F(Played, FromThePauseIntoANewRaceOrBack) {
 TEST(Rating, PaysOnceWhateverIsPressed) {
     struct Case {
         const char* what;
-        bool videos;
+        const char* videos;               // provider
         std::vector<std::string> presses; // "!": the next one follows at once
         int times;                        // the coins that are paid
+        bool direct = false;              // the look whose double asks no question
     };
+    const char *none = "{}", *videos = R"({"rewardVideos": true})";
     for (const Case& c : {
-             Case{"claim, twice", false, {"ABtnNext", "ABtnNext"}, 1},
-             Case{"double, then claim", true, {"BtnDouble", "ABtnNext"}, 2},
-             Case{"claim while the video runs", true, {"BtnDouble!", "ABtnNext"}, 1},
-             Case{"again, unpaid", false, {"BtnReplay"}, 1},
-             Case{"on, unpaid", false, {"BtnNext"}, 1},
-             Case{"close the game", false, {}, 1},
+             Case{"claim, twice", none, {"ABtnNext", "ABtnNext"}, 1},
+             Case{"double, then claim", videos, {"BtnDouble", "ABtnNext"}, 2},
+             Case{"double at once, twice", videos, {"BtnDouble!", "BtnDouble", "BtnMissout"}, 2, true},
+             Case{"double at once without a video", none, {"BtnDouble", "BtnMissout"}, 1, true},
+             Case{"claim while the video runs", videos, {"BtnDouble!", "ABtnNext"}, 1},
+             Case{"a video that fails, then on",
+                  R"({"rewardVideos": true, "rewardVideosFail": true})",
+                  {"BtnDouble", "BtnNext"},
+                  1},
+             Case{"again, unpaid", none, {"BtnReplay"}, 1},
+             Case{"on, unpaid", none, {"BtnNext"}, 1},
+             Case{"close the game", none, {}, 1},
          }) {
         SCOPED_TRACE(c.what);
         const std::string store = newStore();
+        const std::string panel = std::string("GameUI/RatingDlg/Frame/Panel") + (c.direct ? "B1" : "A");
         const float coins = 270 + 27; // three new stars, new record
         inNewProcess([&] {
             GameRun game({.store = store});
             game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
-            VornSdk::use(c.videos ? R"({"rewardVideos": true})" : "{}");
-            XGlobal::rating_btn_config = {false, 0};
+            VornSdk::use(c.videos);
+            XGlobal::rating_btn_config = {c.direct, 1};
             XGlobal::level_double_config = {true, 0};
             LocalDB::updateGameOverDoubleRewardADConfirm(true);
             game.frame();
@@ -156,13 +165,14 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
             game.runUntil([&] { return game.isShown("GameUI/RaceOverDlg"); }, 3, "the result");
             game.run(0.5f);
             game.tap("GameUI/RaceOverDlg/Frame/BtnNext");
-            game.runUntil([&] { return game.isShown("GameUI/RatingDlg/Frame/PanelA"); }, 4, "the rating");
+            game.runUntil([&] { return game.isShown(panel); }, 4, "the rating");
             EXPECT_EQ(LocalDB::gold, 0);
             for (std::string name : c.presses) {
                 const bool wait = name.back() != '!';
                 if (!wait) name.pop_back();
                 if (!GameUI::instance) break;
-                SceneObject* button = GameUI::instance->ratingDlg->object()->descendant(name);
+                SceneObject* button = game.find(panel)->child(name);
+                if (!button) button = game.find("GameUI/RatingDlg")->descendant(name);
                 button->setActive(true);
                 button->get<Button>()->press();
                 if (wait) game.run(0.8f);
