@@ -1,10 +1,11 @@
 #include "Description.h"
 
 #include <algorithm>
+#include <charconv>
 #include <fstream>
 #include <iterator>
 
-#include <nlohmann/json.hpp>
+#include "engine/DataNode.h"
 
 struct Description::Node {
     enum class Kind { Null, Flag, Number, Text, List, Object };
@@ -24,124 +25,40 @@ struct Description::Source {
 
 namespace {
 
-// Reads characters and keeps the line of the latest visible one: where the token just read stands.
-struct CountingIterator {
-    using iterator_category = std::input_iterator_tag;
-    using value_type = char;
-    using difference_type = std::ptrdiff_t;
-    using pointer = const char*;
-    using reference = const char&;
-
-    struct Lines {
-        int now = 1, ofToken = 1;
-    };
-    const char* at = nullptr;
-    Lines* lines = nullptr;
-
-    reference operator*() const { return *at; }
-    CountingIterator& operator++() {
-        if (*at == '\n')
-            ++lines->now;
-        else if (*at != ' ' && *at != '\t' && *at != '\r')
-            lines->ofToken = lines->now;
-        ++at;
-        return *this;
-    }
-    CountingIterator operator++(int) {
-        CountingIterator before = *this;
-        ++*this;
-        return before;
-    }
-    bool operator==(const CountingIterator& other) const { return at == other.at; }
-    bool operator!=(const CountingIterator& other) const { return at != other.at; }
-};
-
 std::string inQuotes(const std::string& text) { return "\"" + text + "\""; }
 
 } // namespace
 
-struct Description::Parser {
-    using Kind = Node::Kind;
-    using Json = nlohmann::json;
-    Source& source;
-    CountingIterator::Lines& lines;
-    std::vector<Node*> open;
-    std::string nextKey;
-
-    Node& add(Kind kind) {
-        Node* node = &source.root;
-        if (!open.empty()) {
-            Node& parent = *open.back();
-            if (parent.kind == Kind::Object) parent.keys.push_back(nextKey);
-            node = &parent.items.emplace_back();
+Description::Node Description::take(DataNode& from) {
+    Node node;
+    node.line = from.line;
+    if (from.kind == DataNode::Kind::Text) {
+        node.kind = from.quoted ? Node::Kind::Text : from.text == "true" || from.text == "false" ? Node::Kind::Flag : Node::Kind::Number;
+        if (node.kind == Node::Kind::Flag) node.number = from.text == "true";
+        else if (node.kind == Node::Kind::Number) {
+            const char* end = from.text.data() + from.text.size();
+            if (std::from_chars(from.text.data(), end, node.number).ptr != end) from.fail("'" + from.text + "' is no number");
         }
-        node->kind = kind;
-        node->line = lines.ofToken;
-        return *node;
+        node.text = std::move(from.text);
+    } else if (from.kind != DataNode::Kind::Null) node.kind = from.kind == DataNode::Kind::List ? Node::Kind::List : Node::Kind::Object;
+    for (DataNode& item : from.items) {
+        if (node.kind == Node::Kind::Object) node.keys.push_back(std::move(item.name));
+        node.items.push_back(take(item));
     }
-    bool number(double value) {
-        add(Kind::Number).number = value;
-        return true;
-    }
-    // Children may move their parent's storage only while it is closed for others, so the pointers in `open` stay good.
-    bool start(Kind kind) {
-        open.push_back(&add(kind));
-        return true;
-    }
-    bool end() {
-        open.pop_back();
-        return true;
-    }
+    return node;
+}
 
-    bool null() {
-        add(Kind::Null);
-        return true;
-    }
-    bool boolean(bool value) {
-        add(Kind::Flag).number = value;
-        return true;
-    }
-    bool number_integer(Json::number_integer_t value) { return number(static_cast<double>(value)); }
-    bool number_unsigned(Json::number_unsigned_t value) { return number(static_cast<double>(value)); }
-    bool number_float(Json::number_float_t value, const std::string&) { return number(value); }
-    bool string(std::string& value) {
-        add(Kind::Text).text = value;
-        return true;
-    }
-    bool binary(Json::binary_t&) { return false; }
-    bool start_object(std::size_t) { return start(Kind::Object); }
-    bool start_array(std::size_t) { return start(Kind::List); }
-    bool end_object() { return end(); }
-    bool end_array() { return end(); }
-    bool key(std::string& value) {
-        const auto& keys = open.back()->keys;
-        if (std::find(keys.begin(), keys.end(), value) != keys.end()) fault(value + ": stands here twice");
-        nextKey = value;
-        return true;
-    }
-    bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& error) {
-        std::string message = error.what();
-        if (auto colon = message.find(": "); colon != std::string::npos) message = message.substr(colon + 2);
-        fault(message);
-    }
-    [[noreturn]] void fault(const std::string& message) {
-        throw DescriptionError(source.file + ":" + std::to_string(lines.ofToken) + ": " + message);
-    }
-};
-
-Description Description::parse(std::string_view text, const std::string& shownName) {
-    auto source = std::make_shared<Source>();
-    source->file = shownName;
-    CountingIterator::Lines lines;
-    Parser parser{*source, lines, {}, {}};
-    CountingIterator first{text.data(), &lines}, last{text.data() + text.size(), &lines};
-    nlohmann::json::sax_parse(first, last, &parser, nlohmann::json::input_format_t::json, true, true);
+Description Description::parse(std::string_view text, const std::string& shownName) try {
+    DataNode root = DataNode::parseJson(text, shownName);
+    auto source = std::make_shared<Source>(Source{shownName, take(root)});
     Description result;
     result.node_ = &source->root;
     result.source_ = source;
     result.name_ = std::filesystem::path(shownName).stem().string();
     if (source->root.kind != Node::Kind::Object) result.failAt(source->root, "must be an object { ... }");
     return result;
+} catch (const DataError& error) {
+    throw DescriptionError(error.what());
 }
 
 Description Description::read(const std::filesystem::path& file, std::string shownName) {
@@ -339,9 +256,7 @@ std::vector<Description> Description::list(std::string_view key) const {
     return result;
 }
 
-std::vector<std::string> Description::keys() const { return node_->keys; }
-
-const std::vector<std::string>& Description::names() const { return node_->keys; }
+const std::vector<std::string>& Description::keys() const { return node_->keys; }
 
 std::vector<std::pair<std::string, Description>> Description::members() const {
     std::vector<std::pair<std::string, Description>> result;

@@ -12,6 +12,8 @@
 
 #include "engine/Maths.h"
 
+struct DataNode;
+
 struct DescriptionError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -49,8 +51,7 @@ public:
     std::vector<std::string> texts(std::string_view key) const;       // empty when missing
     Description part(std::string_view key) const;                     // nested object
     std::vector<Description> list(std::string_view key) const;        // list of objects; empty when missing
-    std::vector<std::string> keys() const;                            // of all fields, in order of the file
-    const std::vector<std::string>& names() const;                    // of all fields, in order of the file
+    const std::vector<std::string>& keys() const;                      // of all fields, in order of the file
     std::vector<std::pair<std::string, Description>> members() const; // nested objects in order of the file
 
     [[noreturn]] void fail(std::string_view key, const std::string& message) const;
@@ -59,7 +60,7 @@ public:
 private:
     struct Node;
     struct Source;
-    struct Parser;
+    static Node take(DataNode& from);
     const Node* find(std::string_view key) const;
     const Node& require(std::string_view key) const;
     [[noreturn]] void failAt(const Node& node, const std::string& message) const;

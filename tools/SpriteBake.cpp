@@ -194,7 +194,7 @@ BakeKind spriteKind() {
                 if (size.x < 1 || size.y < 1 || size.x > 2048 || size.y > 2048) from.fail("size", "must be within 1 and 2048");
                 std::map<std::string, std::vector<Description>> all;
                 Description sprites = from.part("sprites");
-                for (const std::string& name : sprites.names()) {
+                for (const std::string& name : sprites.keys()) {
                     all[name] = sprites.list(name);
                     if (name.starts_with('_')) continue; // only for others to use
                     Picture picture{static_cast<int>(size.x), static_cast<int>(size.y), {}};

@@ -158,7 +158,7 @@ private:
                 std::string name;
                 if (c == '{') {
                     name = string();
-                    if (node.find(name)) fail("\"" + name + "\" stands twice in one record");
+                    if (node.find(name)) fail(name + ": stands here twice");
                     expect(':');
                 }
                 node.items.push_back(value(depth + 1));
@@ -167,6 +167,7 @@ private:
             ++at_;
         } else if (c == '"') {
             node.kind = DataNode::Kind::Text;
+            node.quoted = true;
             node.text = string();
         } else {
             std::size_t end = text_.find_first_of(",]} \t\r\n", at_);

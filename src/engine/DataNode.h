@@ -17,6 +17,7 @@ struct DataNode {
     Kind kind = Kind::Null;
     std::string name;            // of the member or element
     std::string text;            // Kind::Text: numbers and booleans too, as written
+    bool quoted = false;         // JSON: a text in quotes, not a number or boolean
     std::vector<DataNode> items; // members (Record; attributes first, then child elements) or entries (List)
     int line = 0;
     std::shared_ptr<const std::string> file;
