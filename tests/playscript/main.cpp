@@ -1,16 +1,26 @@
 // Plays the game by a script and takes pictures, without a display:
 //
-//     build/tests/playscript 'until UILayer/BtnRace 20' 'tap BtnRace' 'run 8' 'hold Right' 'run 1' 'release Right' 'shot turn.png'
+//     build/tests/playscript 'until UILayer/BtnRace 20' 'tap BtnRace' 'run 8' 'hold Right' 'run 1' 'release Right' 'shot
+//     turn.png'
 //
 // Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE,
-// every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree). First, if at all: size WxH, store FOLDER, seed N.
+// every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands,
+// to the end of the race), from X Y Z FILE (a picture of the player's car, from that place in its own frame), mode NAME (Touch,
+// Tilt, AutoDrive). First, if at all: size WxH, store FOLDER, seed N.
 
 #include <iostream>
 #include <sstream>
 
 #include <gtest/gtest.h>
 
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Graphics.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
+#include "vehicle/XCarController.h"
 
 namespace {
 
@@ -30,13 +40,20 @@ bool play(GameRun& game, const std::string& step) {
         words >> name;
         return valueOf<Key>(name).value_or(Key::None);
     };
-    if (verb == "run" && words >> seconds) game.run(seconds);
-    else if (verb == "until" && words >> name >> seconds) return game.runUntil([&] { return game.isShown(name); }, seconds, name.c_str());
-    else if (verb == "tap" && words >> name) return game.tap(name);
-    else if (verb == "press") game.press(key());
-    else if (verb == "hold") game.hold(key());
-    else if (verb == "release") game.release(key());
-    else if (verb == "shot" && words >> name) return game.screenshot(name);
+    if (verb == "run" && words >> seconds)
+        game.run(seconds);
+    else if (verb == "until" && words >> name >> seconds)
+        return game.runUntil([&] { return game.isShown(name); }, seconds, name.c_str());
+    else if (verb == "tap" && words >> name)
+        return game.tap(name);
+    else if (verb == "press")
+        game.press(key());
+    else if (verb == "hold")
+        game.hold(key());
+    else if (verb == "release")
+        game.release(key());
+    else if (verb == "shot" && words >> name)
+        return game.screenshot(name);
     else if (verb == "every" && words >> seconds) {
         int count = 0;
         words >> count >> name;
@@ -44,9 +61,40 @@ bool play(GameRun& game, const std::string& step) {
             game.run(seconds);
             game.screenshot(name + std::to_string(i) + ".png");
         }
+    } else if (verb == "from") { // a picture of the player's car from a place in its own frame
+        Vec3 place;
+        words >> place.x >> place.y >> place.z >> name;
+        SceneObject* car = RaceScene::instance->playerCarEngine->trans;
+        Camera::main()->object()->setPosition(car->toWorld(place));
+        Camera::main()->object()->lookAt(car->position() + kUp * 0.6f);
+        return game.screenshot(name);
+    } else if (verb == "mode" && words >> name) {
+        LocalDB::updateControlMode(valueOf<LocalDB::ControlMode>(name).value());
+    } else if (verb == "drive" && words >> seconds) {
+        float each = 1e9f;
+        words >> each >> name;
+        Beginner hands(game, static_cast<unsigned>(rng::range(0, 1 << 30)));
+        float time = 0, next = 0;
+        for (int i = 0; time < seconds && !GameUI::levelComplete; time += 0.02f) {
+            hands.frame();
+            if (each < 1e8f && time >= next) {
+                game.screenshot(name + std::to_string(100 + i++) + ".png");
+                next += each;
+            }
+        }
+        hands.letGo();
+        const XCarController& car = *RaceScene::instance->playerCarEngine;
+        std::cout << nameOf(XGlobal::curCfgMatch->type) << " place " << car.rankIdx << " time " << car.totalRunTime << " crashes "
+                  << hands.drove.crashes << " takedowns " << hands.drove.knockDowns << " wrong ways " << hands.drove.wrongWays
+                  << " at barriers " << hands.drove.touching << " s, top " << hands.drove.topSpeed << " km/h;";
+        for (const XCarController* other : RaceScene::instance->rankedCars)
+            std::cout << " " << (other == &car ? "me" : other->carName) << ":" << other->totalLapDetectList.size();
+        std::cout << std::endl;
     } else if (verb == "show" && words >> name) {
-        if (SceneObject* object = game.find(name)) print(*object, 0);
-        else std::cout << name << " is not there\n";
+        if (SceneObject* object = game.find(name))
+            print(*object, 0);
+        else
+            std::cout << name << " is not there\n";
     } else {
         std::cerr << "what is '" << step << "'?\n";
         return false;
@@ -65,10 +113,14 @@ int main(int count, char** words) {
         std::string verb;
         char x;
         in >> verb;
-        if (verb == "size") in >> options.width >> x >> options.height;
-        else if (verb == "store") in >> options.store;
-        else if (verb == "seed") in >> options.seed;
-        else return false;
+        if (verb == "size")
+            in >> options.width >> x >> options.height;
+        else if (verb == "store")
+            in >> options.store;
+        else if (verb == "seed")
+            in >> options.seed;
+        else
+            return false;
         return true;
     });
     GameRun game(options);
