@@ -21,7 +21,7 @@ void surface(inout Surface s) {
     vec2 lane = vec2(floor(s.uv.x / 6.0 + 8.0), floor(y / 19.0 + 0.37 * floor(s.uv.x / 6.0 + 8.0)));
     float mended = scatter(lane);
     paint *= mended > 0.8 ? 0.8 : 0.97 + 0.08 * mended;
-    paint *= 1.0 + (scatter(floor(s.uv * 14.0)) - 0.5) * 0.22 * clamp(1.0 - blur.y * 9.0, 0.0, 1.0);
+    paint *= 1.0 + (scatter(floor(s.uv * vec2(45.0, 30.0))) - 0.5) * 0.2 * clamp(1.0 - blur.y * 18.0, 0.0, 1.0);
     float edge = band(x - 11.2, 0.13, blur.x) + band(x - 6.0, 0.11, blur.x) * band(fract(y / 12.0) * 12.0 - 6.0, 2.0, blur.y);
     paint = mix(paint, _EdgeLine.rgb, 0.88 * edge);
     paint = mix(paint, _MiddleLine.rgb, 0.92 * band(x - 0.22, 0.1, blur.x));

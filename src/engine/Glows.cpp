@@ -119,8 +119,10 @@ void addShadows(const Camera& camera, std::vector<DrawItem>& draws) {
         }
         Vec3 up = object->up();
         Vec3 middle = at + up * (shadow->height + 0.02f);
-        middle += (eye - middle) * 0.004f; // before the road, also far away
-        Vec2 half = shadow->size * 0.5f;
+        // Drawn nearer and smaller, it looks the same, but stays before the road where that bends up into it.
+        const float nearer = std::min(0.01f + 0.25f / std::max(glm::distance(middle, eye), 0.1f), 0.2f);
+        middle += (eye - middle) * nearer;
+        Vec2 half = shadow->size * (0.5f * (1 - nearer));
         cards.add(middle, object->right() * half.x, object->forward() * half.y, Color(0, 0, 0, shadow->opacity));
     }
     for (Cards* cards : used) cards->finish(draws, 1e6f); // first of the blended ones

@@ -99,6 +99,21 @@ TEST_F(Graphics, WorldAndScreenPointsAgree) {
         }
 }
 
+// A car that brakes or climbs tilts its shadow's card into the road.
+TEST_F(Graphics, ShadowsStayInSight) {
+    Camera* view = camera("View");
+    view->object()->setPosition({0, 2, -6});
+    for (float pitch : {-1.5f, 1.5f}) {
+        auto* car = SceneObject::create("Car");
+        car->setEuler({pitch, 0, 0});
+        car->add<ProjectedShadow>();
+        Renderer::drawFrame();
+        ASSERT_EQ(renderer->views.at(0).draws.size(), 1u);
+        for (const auto& corner : renderer->views[0].draws[0].mesh->data.positions) EXPECT_GT(corner.y, 0) << pitch;
+        destroyNow(car);
+    }
+}
+
 TEST_F(Graphics, MaterialsKnowTheirProperties) {
     auto material = Material::create("paint");
     ASSERT_TRUE(material);
