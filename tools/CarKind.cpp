@@ -333,7 +333,7 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     set(car, "backRotateCenter", "BackRotateCenter");
     set(car, "COM", "COM");
     set(car, "fastSpeedFxPos", "FastSpeedFxPos");
-    writeFlat(out, "Cars/" + plan.name + "/marker.mesh", "Cars/Materials/MapMarker", {{0, 11}, {-8, -9}, {0, -4}, {8, -9}});
+    writeFlat(out, "Cars/" + plan.name + "/marker.mesh", "Cars/Materials/MapMarker", {{0, 16}, {-12, -14}, {0, -6}, {12, -14}});
     w.save(document, "Cars/" + plan.name + "/race.xml");
 }
 

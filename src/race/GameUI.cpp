@@ -314,10 +314,11 @@ void GameUI::placeOver(RectTransform* tag, Vec3 world) {
     RectTransform* around = tag ? tag->parentRect() : nullptr;
     if (!camera || !around) return;
     const Vec3 screen = camera->worldToScreen(world);
-    if (screen.z < 0)
-        tag->setAnchoredPosition({0, 10000}); // behind the camera
-    else
-        tag->setAnchoredPosition(around->toLocal(Vec2(screen)));
+    if (screen.z < 0) return tag->setAnchoredPosition({0, 10000}); // behind the camera
+    Vec2 place = around->toLocal(Vec2(screen));
+    const float side = std::max((around->width() - tag->width()) / 2, 0.0f);
+    place.x = maths::clamp(place.x, -side, side); // a car alongside keeps its name in sight
+    tag->setAnchoredPosition(place);
 }
 
 void GameUI::prepareFrontCarTip() {

@@ -87,7 +87,7 @@ void RaceOverDlg::fillRow(SceneObject* row, const XCarController& car) {
         label->color = isMe ? isMeColor : othersColor;
     };
     write("Lab-Player", isMe ? XGlobal::getPlayerName() : car.playerName);
-    write("Lab-Car", car.carName);
+    write("Lab-Car", XGameConfigs::carShowName(car.carName));
     write("Lab-Time", raceTimeText(car.totalRunTime));
     write("Lab-Rank", "");
 }

@@ -50,6 +50,19 @@ TEST(Display, CountdownKeepsItsTimes) {
     for (const Moment& m : moments) EXPECT_NEAR(m.at, m.due, 0.1f) << m.what;
 }
 
+TEST(Display, ACarAlongsideKeepsItsNameInSight) {
+    CareerRace race;
+    race.start();
+    GameUI& ui = *GameUI::instance;
+    const SceneObject& eye = *Camera::main()->object();
+    for (float side : {-20.0f, 0.0f, 20.0f}) {
+        const Vec3 at = eye.position() + eye.forward() * 5.0f + eye.right() * side;
+        ui.updateFrontCarTip(at.x, at.y, at.z, 8);
+        const Rect tag = ui.frontCarTip->screenRect();
+        EXPECT_TRUE(tag.x >= -1 && tag.x + tag.width <= static_cast<float>(Screen::width()) + 1) << side << ": " << tag.x;
+    }
+}
+
 TEST(Display, TipsStackAndGoAfterASecond) {
     CareerRace race;
     race.start();
