@@ -52,6 +52,8 @@ void LoadingScreen::describe(Describe& d) {
         .field("tipsTxt", &LoadingScreen::tipsTxt)
         .field("levelTxt", &LoadingScreen::levelTxt)
         .field("sceneTxt", &LoadingScreen::sceneTxt)
+        .field("typeTxt", &LoadingScreen::typeTxt)
+        .field("ruleTxt", &LoadingScreen::ruleTxt)
         .field("eventDownloadingProgressTxt", &LoadingScreen::eventDownloadingProgressTxt)
         .field("progressBar", &LoadingScreen::progressBar)
         .field("matchSceneTypeImg", &LoadingScreen::matchSceneTypeImg)
@@ -93,7 +95,11 @@ void LoadingScreen::prepareNormal() {
         levelTxt->object()->setActive(XGlobal::gameType == XGlobal::GameType::Normal);
     }
     setShown(object(), "Loading/Title", true);
-    if (sceneTxt && XGlobal::curCfgMatch) sceneTxt->setTerm(XGlobal::getSceneNameKey(*XGlobal::curCfgMatch));
+    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
+    if (!match) return;
+    if (sceneTxt) sceneTxt->setTerm(XGlobal::getSceneNameKey(*match));
+    if (typeTxt) typeTxt->setTerm(std::string(nameOf(XGlobal::GetMatchLanguageTerm(match->type))));
+    if (ruleTxt) ruleTxt->setTerm(std::string(nameOf(LanguageTerm::关卡类型说明)) + std::to_string(static_cast<int>(match->type) + 1));
 }
 
 void LoadingScreen::prepareEvent() {
