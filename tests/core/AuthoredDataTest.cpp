@@ -124,7 +124,6 @@ TEST_F(AuthoredData, HoldsNothingThatTheRulesTripOver) {
         for (const Config::Match& match : chapter.matches) {
             const std::string where = chapter.name + ", " + std::string(nameOf(match.type));
             EXPECT_TRUE(match.needCarName.empty() || isCar(match.needCarName)) << where;
-            EXPECT_EQ(match.roadNameSuffix.find('s'), std::string::npos) << where << ": the short variant is chosen by the game";
             EXPECT_EQ(match.timeStar.size(), 3u) << where;
             EXPECT_GE(match.timeStar[0], match.timeStar[2]) << where;
 
@@ -132,7 +131,11 @@ TEST_F(AuthoredData, HoldsNothingThatTheRulesTripOver) {
             ASSERT_TRUE(track) << where << ": " << match.scene;
             std::set<std::string> variants;
             for (const DataNode& variant : track->find("variants")->items) variants.emplace(variant.textOf("suffix"));
-            EXPECT_TRUE(variants.contains(match.roadNameSuffix) && variants.contains(match.roadNameSuffix + "s")) << where;
+            EXPECT_TRUE(variants.contains(match.roadNameSuffix)) << where;
+            if (&chapter == &config->matchLevels[0] && &match - chapter.matches.data() < 3) { // the game may choose the short one
+                EXPECT_TRUE(match.roadNameSuffix.find('s') == std::string::npos && variants.contains(match.roadNameSuffix + "s"))
+                    << where;
+            }
             EXPECT_LE(match.obstacleAiCars.size(), text::parseInt<std::size_t>(track->textOf("traffic"))) << where;
         }
     }

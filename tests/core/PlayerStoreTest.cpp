@@ -236,7 +236,7 @@ TEST_F(PlayerStore, StarsOpenChaptersAndRecordsDependOnTheKindOfRace) {
         EXPECT_TRUE(LocalDB::isBigLevelUnlocked(1) && LocalDB::isBigLevelUnlocked(2) && !LocalDB::isBigLevelUnlocked(3));
         EXPECT_EQ(LocalDB::getCurMaxBigLv(), 2);
 
-        for (auto [match, best] : {std::pair(0, 60.0f), {2, 70.0f}}) { // a classic and an elimination
+        for (auto [match, best] : {std::pair(0, 60.0f), {3, 70.0f}}) { // a classic and an elimination
             XGlobal::curCfgMatch = &config.matchLevels[0].matches[static_cast<std::size_t>(match)];
             LocalDB::updateLevelBestTime(0, match, 60);
             LocalDB::updateLevelBestTime(0, match, 70);

@@ -61,6 +61,9 @@ bool play(GameRun& game, const std::string& step) {
             game.run(seconds);
             game.screenshot(name + std::to_string(i) + ".png");
         }
+    } else if (verb == "career" && words >> seconds) { // the next race is this one of the first chapter
+        LocalDB::updateLastPlayBigLv(0);
+        LocalDB::updateLastPlaySubLv(0, static_cast<int>(seconds));
     } else if (verb == "from") { // a picture of the player's car from a place in its own frame
         Vec3 place;
         words >> place.x >> place.y >> place.z >> name;
@@ -86,7 +89,9 @@ bool play(GameRun& game, const std::string& step) {
         const XCarController& car = *RaceScene::instance->playerCarEngine;
         std::cout << nameOf(XGlobal::curCfgMatch->type) << " place " << car.rankIdx << " time " << car.totalRunTime << " crashes "
                   << hands.drove.crashes << " takedowns " << hands.drove.knockDowns << " wrong ways " << hands.drove.wrongWays
-                  << " at barriers " << hands.drove.touching << " s, top " << hands.drove.topSpeed << " km/h;";
+                  << " at barriers " << hands.drove.touching << " s, top " << hands.drove.topSpeed << " km/h, strength "
+                  << XGlobal::curCarPerformance << " of " << XGlobal::curMatchNeedPerformance << " against "
+                  << nameOf(XGlobal::curMatchAiType) << ";";
         for (const XCarController* other : RaceScene::instance->rankedCars)
             std::cout << " " << (other == &car ? "me" : other->carName) << ":" << other->totalLapDetectList.size();
         std::cout << std::endl;

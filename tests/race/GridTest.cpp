@@ -79,7 +79,7 @@ TEST(Career, OpponentsGrowFromRaceToRace) {
     EXPECT_EQ(XGlobal::getMatchPerformance(0, 3), 215);
     const auto& matches = XGameConfigs::instance->matchLevels[0].matches;
     for (const auto& match : matches) {
-        const std::size_t racers = match.type == MatchType::TimeTrail || match.type == MatchType::DriftMode  ? 0
+        const std::size_t racers = match.type == MatchType::TimeTrail                                        ? 0
                                    : match.type == MatchType::OneVsOne || match.type == MatchType::TestDrive ? 1
                                                                                                              : 5;
         EXPECT_EQ(match.racers.size(), racers) << nameOf(match.type);

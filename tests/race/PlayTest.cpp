@@ -12,15 +12,16 @@
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/RatingDlg.h"
+#include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
 #include "ui/LoadingScreen.h"
-#include "vehicle/XRoadSystem.h"
 
 namespace {
 
+const SceneObject* focused() { return EventSystem::current() ? EventSystem::current()->focus() : nullptr; }
+
 struct Played : testing::Test {
     GameRun game;
-    Key held = Key::None;
 
     void toGarage() {
         game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
@@ -33,33 +34,14 @@ struct Played : testing::Test {
         game.runUntil([] { return XGlobal::readied; }, 10, "the start");
     }
     XCarController& player() { return *RaceScene::instance->playerCarEngine; }
-
-    // Holds the arrow key towards the road ahead.
-    void steer() {
-        const XRoadSystem& road = *RaceScene::instance->roadSystem;
-        const int next = road.GetNextIndex(player().curTargetIdx);
-        Vec3 there = player().trans->toLocal(road.nodePosition(next));
-        const float angle = glm::degrees(std::atan2(there.x, there.z));
-        const Key wanted = angle > 4 ? Key::Right : angle < -4 ? Key::Left : Key::None;
-        if (wanted == held) return;
-        if (held != Key::None) game.release(held);
-        if (wanted != Key::None) game.hold(wanted);
-        held = wanted;
-    }
-    float drive(float limit) {
-        float time = 0;
-        for (; time < limit && !GameUI::levelComplete; time += 0.02f) {
-            steer();
-            if (player().totalNitro > 60 && player().nitroState == XCarController::NosState::None) game.press(Key::Space);
-            game.frame();
+    // From the result to the garage.
+    void claim() {
+        for (const char* button : {"BtnNext", "ABtnNext", "BtnNext"}) {
+            game.runUntil([&] { return focused() && focused()->name == button; }, 4, button);
+            game.press(Key::Enter);
         }
-        if (held != Key::None) game.release(held);
-        held = Key::None;
-        return time;
     }
 };
-
-const SceneObject* focused() { return EventSystem::current() ? EventSystem::current()->focus() : nullptr; }
 
 TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     LocalDB::controlMode = LocalDB::ControlMode::Touch;
@@ -73,7 +55,7 @@ TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     game.press(Key::Escape);
     EXPECT_FALSE(game.isShown("GameUI/PauseDlg"));
 
-    EXPECT_GT(drive(150), 50);
+    EXPECT_GT(Beginner(game).drive(150), 50);
     ASSERT_TRUE(GameUI::levelComplete);
     const int place = player().rankIdx;
     EXPECT_LE(place, 3); // a beginner's race
@@ -93,6 +75,17 @@ TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     game.press(Key::Enter);
     toGarage();
     EXPECT_FALSE(GameUI::instance);
+}
+
+TEST_F(Played, ABeginnerWinsTheFirstTwoRaces) {
+    for (unsigned match : {0u, 1u}) {
+        race();
+        EXPECT_EQ(XGlobal::curlv, static_cast<int>(match));
+        Beginner(game, match).drive(150);
+        EXPECT_EQ(player().rankIdx, 1);
+        claim();
+    }
+    toGarage();
 }
 
 TEST_F(Played, FromThePauseIntoANewRaceOrBack) {

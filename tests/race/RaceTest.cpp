@@ -17,7 +17,7 @@ TEST(Race, EveryKindRunsToItsEnd) {
     };
     for (const Case& c : {Case{MatchType::Classic, 6, 1, 70, 150}, Case{MatchType::OneVsOne, 2, 1, 70, 150},
                           Case{MatchType::Elimination, 6, 0, 80, 90}, Case{MatchType::TimeTrail, 1, 1, 70, 150},
-                          Case{MatchType::TestDrive, 2, 1, 70, 150}, Case{MatchType::DriftMode, 1, 2, 140, 300}})
+                          Case{MatchType::TestDrive, 2, 1, 70, 150}, Case{MatchType::DriftMode, 6, 2, 130, 300}})
         inNewProcess([&c] {
             SCOPED_TRACE(nameOf(c.type));
             CareerRace race(c.type);
@@ -59,5 +59,5 @@ TEST(Race, TenInARowLeaveNothingBehind) {
         race.game.run(3);
     }
     EXPECT_NEAR(objects.front(), objects.back(), 60); // exhausts have one to four pipes
-    EXPECT_LT(bytes.back(), bytes[2] + (256 << 10)); // the log grows
+    EXPECT_LT(bytes.back(), bytes[2] + (256 << 10));  // the log grows
 }

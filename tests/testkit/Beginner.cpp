@@ -54,7 +54,7 @@ void Beginner::frame() {
             held = next;
         }
     }
-    if (player().totalNitro > 50 && (nitroIn -= Clock::kStep) <= 0) { // a while after it is full enough
+    if (player().totalNitro > 25 && (nitroIn -= Clock::kStep) <= 0) { // a while after there is some
         game.press(Key::Space);
         nitroIn = 1 + 5 * share(chance);
     }
