@@ -300,7 +300,9 @@ void openInterior(Surface& body, Surface& cabin, const CarPlan& plan, Detail det
     };
     body.cut(inside(0.985f), projection(View::Top), Interior, {Paint}, facing(View::Top));
     body.cut(inside(0.95f), projection(View::Top), kTub, {Interior}, facing(View::Top));
-    if (detail != Detail::Show) {
+    bool open = std::any_of(cabin.triangles.begin(), cabin.triangles.end(), [](const auto& t) { return t.tag == Hole; });
+    cabin.remove(Hole);
+    if (detail != Detail::Show && !open) {
         body.remove(kTub);
         return;
     }
@@ -308,8 +310,9 @@ void openInterior(Surface& body, Surface& cabin, const CarPlan& plan, Detail det
     body.retag(kTub, Interior);
     // The lining is a coarse copy with the same openings; the small ones of the trim do not matter.
     Surface lining = cabin;
-    lining.remove(Glass);
-    for (auto& t : lining.triangles) t.tag = Interior;
+    if (detail == Detail::Show) lining.remove(Glass); // further away panes are not see-through, and need a back
+    for (auto& t : lining.triangles)
+        if (t.tag != Glass) t.tag = Interior;
     lining.simplify(260, 1);
     for (auto& t : lining.triangles) std::swap(t.corners[1], t.corners[2]);
     for (Vertex& v : lining.vertices) {

@@ -132,7 +132,8 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
                       {chord * 0.5f, -thick * 2.2f},
                       {chord * 0.55f, thick * 0.6f},
                       {-chord * 0.58f, thick * 1.8f}};
-        s.append(extruded(rounded(plate, 0.02f, 2), 0.012f, 0.002f, own), at(end, {0, -90, 0}));
+        bool fine = level == Detail::Show;
+        s.append(extruded(fine ? rounded(plate, 0.02f, 2) : plate, 0.012f, fine ? 0.002f : 0, own), at(end, {0, -90, 0}));
     }
     if (d.has("stands")) {
         float x = d.number("stands") * plan.scaleX;
@@ -142,8 +143,8 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
                       {foot.position.z + 0.07f, foot.position.y - 0.02f},
                       {top.z + 0.045f, top.y},
                       {top.z - 0.035f, top.y}};
-        Surface upright =
-            extruded(stand, 0.016f, 0.003f, d.has("standMaterial") ? static_cast<int>(d.choice("standMaterial", names())) : own);
+        Surface upright = extruded(stand, 0.016f, level == Detail::Show ? 0.003f : 0,
+                                   d.has("standMaterial") ? static_cast<int>(d.choice("standMaterial", names())) : own);
         // Drawn in (z, y): extruded along x.
         for (auto& v : upright.vertices) {
             v.position = Vec3(x + v.position.z - 0.008f, v.position.y, v.position.x);
@@ -297,7 +298,9 @@ Surface carDetails::interior(const CarPlan& plan) {
     std::vector<Vec2> sides;
     for (Vec2 p : plan.cabin.outline) sides.emplace_back(p.y, p.x);
     Graph side = Graph::smooth(sides);
-    float seatZ = glm::mix(front, rear, front - rear > 2.4f ? 0.52f : 0.62f), half = side.at(seatZ);
+    float seatZ = glm::mix(front, rear, front - rear > 2.4f ? 0.52f : 0.62f);
+    seatZ = std::max(seatZ, plan.cabin.middle.back().x + 0.35f); // heads stay under the roof
+    float half = side.at(seatZ);
     float belt = Graph::smooth(plan.body.middle).at(seatZ), roof = plan.height, floor = belt - 0.40f;
     float top = std::min(belt + 0.12f, roof - 0.2f);
     for (float x : {-half * 0.47f, half * 0.47f}) {

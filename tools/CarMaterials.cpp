@@ -6,7 +6,7 @@ const std::vector<std::string>& names() {
     static const std::vector<std::string> all{"paint",  "glass",    "black",     "plastic", "chrome", "lamp",    "light",
                                               "tail",   "tailGlow", "indicator", "reverse", "rim",    "rimDark", "tyre",
                                               "disc",   "caliper",  "interior",  "seat",    "under",  "gap",     "grille",
-                                              "carbon", "mirror",   "plate",     "cargo",   "hole"};
+                                              "carbon", "mirror",   "plate",     "cargo",   "hole",   "brass"};
     return all;
 }
 
@@ -41,6 +41,8 @@ Look lookOf(int tag, Color paint) {
         return {grey(0.24f), 0.7f, 0.4f};
     case Tyre:
         return {grey(0.13f), 0.15f};
+    case Brass:
+        return {{0.72f, 0.52f, 0.22f, 1}, 0.8f, 0.5f};
     case Disc:
         return {grey(0.62f), 0.6f, 0.8f};
     case Caliper:

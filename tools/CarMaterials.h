@@ -34,7 +34,8 @@ enum Tag {
     Mirror,
     Plate,
     Cargo,
-    Hole,
+    Hole, // cut away: an open roof
+    Brass,
     Count
 };
 

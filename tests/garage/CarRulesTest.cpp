@@ -41,11 +41,11 @@ TEST_F(CarRules, ARaceAdmitsItsCars) {
     one.needCarIdx = XGlobal::getCarIdxByName("Camaro", -1);
     range.needCarRange = XGameConfigs::CarRange::S;
     list.needCarsIdx = {XGlobal::getCarIdxByName("Vortex", -1), 0};
-    EXPECT_THAT(usable(&any, false), ElementsAre("Golf")) << "the licence allows no other with a model";
+    EXPECT_THAT(usable(&any, false), ElementsAre("Golf", "Wren", "Tarrow")) << "the licence allows class D";
     EXPECT_EQ(usable(nullptr, false), usable(&any, false));
     EXPECT_THAT(usable(&one, false), ElementsAre("Camaro"));
     EXPECT_THAT(usable(&one, true), IsEmpty());
-    EXPECT_THAT(usable(&range, false), ElementsAre("Vortex")) << "whatever the licence";
+    EXPECT_THAT(usable(&range, false), ElementsAre("Vortex", "Nocturne", "Aurelion")) << "whatever the licence";
     EXPECT_THAT(usable(&list, false), ElementsAre("Vortex", "Golf"));
     EXPECT_THAT(usable(&list, true), ElementsAre("Golf"));
 
@@ -56,7 +56,7 @@ TEST_F(CarRules, ARaceAdmitsItsCars) {
     const float camaro = XGlobal::getCarBasePerformance(one.needCarIdx);
     EXPECT_EQ(XGlobal::GetRecommendCar(one, camaro + 9)->name, "Camaro");
     EXPECT_EQ(XGlobal::GetRecommendCar(one, camaro + 10), nullptr);
-    EXPECT_EQ(XGlobal::GetRecommendCar(any, 0), nullptr) << "the player owns it";
+    EXPECT_EQ(XGlobal::GetRecommendCar(any, 0)->name, "Wren") << "the player owns the one before it";
 }
 
 TEST_F(CarRules, AWornCarLosesLevelsAndThenTheRace) {
