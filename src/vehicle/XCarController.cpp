@@ -491,6 +491,8 @@ void XCarController::updateRenderState(bool st) {
     for (std::size_t i = carAllRenders.size(); i-- > 0;)
         if (carAllRenders[i]) carAllRenders[i]->setEnabled(st);
     if (spShadow) spShadow->setEnabled(st);
+    for (LensFlare* lamp : {nightLightL.get(), nightLightR.get(), brakeLightL.get(), brakeLightR.get()})
+        if (lamp) lamp->setEnabled(st);
 }
 
 void XCarController::setReflectionProbes(bool) {} // every surface mirrors the surroundings already

@@ -75,6 +75,7 @@ void XCarController::resetCar() {
     rigid->setAngularVelocity(Vec3(0));
     if (inputBrake) inputBrake->release();
     isBraking = false;
+    Lighting();
 }
 
 void XCarController::fixCollisionRigidVelocityY() {

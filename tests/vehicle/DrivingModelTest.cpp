@@ -71,6 +71,19 @@ TEST_F(DrivingModel, DriftStartsAboveItsSpeedAndPaysInNitro) {
     EXPECT_LT(car->carAngleABS, 1);
 }
 
+TEST_F(DrivingModel, AResetWhileBrakingPutsTheLampsOut) {
+    drive(100);
+    brake(1);
+    field.step();
+    ASSERT_TRUE(car->brakeLightL->isActive());
+    car->resetCar();
+    for (int i = 0; i < 15; ++i) {
+        EXPECT_EQ(car->nightLightL->isEnabled(), car->carAllRenders[0]->isEnabled()) << "no lamps without a car";
+        field.step();
+    }
+    EXPECT_FALSE(car->brakeLightL->isActive());
+}
+
 TEST_F(DrivingModel, NitroBurnsInTwoStepsDownToNothing) {
     drive(100);
     car->totalNitro = 0.0005f;
