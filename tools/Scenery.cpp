@@ -188,7 +188,13 @@ SceneryMesh form(const Description& shape, std::size_t make, bool far, SceneryRa
         Color color = shiny(shape);
         Vec3 a(-half.x, 0, -half.z), b(-half.x, size.y, half.z), c(half.x, size.y, half.z), d(half.x, 0, -half.z),
             e(half.x, 0, half.z), f(-half.x, 0, half.z);
-        mesh.quad(a, b, c, d, color);
+        const int bars = shape.integer("bars", 0), strips = 2 * bars + 1; // painted, not raised: nothing may stop a wheel
+        const Color bar = bars > 0 ? Color(Vec3(named(shape.text("barColor"), shape)), color.a) : color;
+        for (int i = 0; i < strips; ++i) {
+            const float from = static_cast<float>(i) / static_cast<float>(strips),
+                        to = static_cast<float>(i + 1) / static_cast<float>(strips);
+            mesh.quad(glm::mix(a, b, from), glm::mix(a, b, to), glm::mix(d, c, to), glm::mix(d, c, from), i % 2 ? bar : color);
+        }
         mesh.quad(e, c, b, f, color);
         mesh.triangle(f, b, a, color);
         mesh.triangle(d, c, e, color);

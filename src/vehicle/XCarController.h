@@ -169,6 +169,7 @@ public:
     void updatePhysics();
     void rotateWheels(); // spin, steering look, place
     void UpdateWheelPos();
+    void layShadow();
 
     // --- state machine and small operations
     void SetState(CarState st);

@@ -1,6 +1,9 @@
 // The visible wheels.
 
 #include "engine/Clock.h"
+#include "engine/Graphics.h"
+#include "engine/Layers.h"
+#include "engine/Physics.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XWheelSuspension.h"
 
@@ -17,6 +20,27 @@ void XCarController::rotateWheels() {
         front->setLocalEuler({angles.x, yaw - angles.z, angles.z});
     }
     UpdateWheelPos();
+    layShadow();
+}
+
+// On the ground below the car, fainter the higher it flies.
+void XCarController::layShadow() {
+    if (!spShadow || !spShadow->isEnabled()) return;
+    const Vec3 at = trans->position();
+    float ground = 0;
+    int touching = 0;
+    for (const Wheel& wheel : wheels())
+        if (wheel.suspension && wheel.suspension->isTouchGround) {
+            ground += wheel.suspension->hit.point.y - at.y;
+            ++touching;
+        }
+    RayHit below;
+    if (touching > 0)
+        ground /= static_cast<float>(touching);
+    else if (Physics::rayCast(at + kUp, -kUp, 20, Layers::mask("Road"), &below))
+        ground = below.point.y - at.y;
+    spShadow->height = maths::clamp(ground, -20.0f, 0.5f);
+    spShadow->opacity = 0.75f * maths::clamp01(1 + spShadow->height / 6);
 }
 
 void XCarController::UpdateWheelPos() {

@@ -71,6 +71,24 @@ TEST_F(DrivingModel, DriftStartsAboveItsSpeedAndPaysInNitro) {
     EXPECT_LT(car->carAngleABS, 1);
 }
 
+TEST_F(DrivingModel, JumpBoardsThrowACarAndDoNotStopIt) {
+    for (SceneObject* item : field.game.find("Items")->children()) {
+        if (!item->name.starts_with("JumpBoard")) continue;
+        const Vec3 ahead = maths::euler(0, field.road->yawAt(item->position()), 0) * kForward;
+        Vec3 place = item->position() - ahead * 12.0f;
+        place.y = field.road->nodePosition(field.road->GetNearestPathNode(place, 30)).y + 0.4f;
+        car->trans->setPlace(place, maths::lookRotation(ahead));
+        drive(150);
+        float highest = 0;
+        for (int i = 0; i < 50; ++i) {
+            field.step();
+            highest = std::max(highest, -car->spShadow->height); // it stays on the ground
+        }
+        EXPECT_GT(highest, 0.5f) << item->name;
+        EXPECT_GT(car->currentSpeedKPH, 120) << item->name;
+    }
+}
+
 TEST_F(DrivingModel, AResetWhileBrakingPutsTheLampsOut) {
     drive(100);
     brake(1);
