@@ -97,6 +97,7 @@ std::string versionOf(const BakeKind& kind, const BakeSettings& settings) {
         auto belongs = [&](const std::string& beginning) { return name.starts_with(beginning); };
         if (belongs("Baker") || belongs("Description") || std::any_of(kind.sources.begin(), kind.sources.end(), belongs)) files.insert(entry.path());
     }
+    files.insert(settings.toolsFolder / "../src/engine/MeshData.cpp"); // the form of all meshes
     std::string all;
     for (const fs::path& file : files) all += hashOfFile(file);
     return contentHash(std::as_bytes(std::span(all)));

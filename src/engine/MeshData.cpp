@@ -1,11 +1,13 @@
 #include "engine/MeshData.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <stdexcept>
 
 namespace {
 
-constexpr std::uint32_t kMagic = 0x3148534D; // "MSH1"
+constexpr std::uint32_t kMagic = 0x3248534D; // "MSH2"
 
 template <typename T>
 void appendArray(std::vector<T>& to, const std::vector<T>& from, std::size_t before, std::size_t count, T fill) {
@@ -25,6 +27,14 @@ struct Writer {
     template <typename T> void array(const std::vector<T>& v) {
         number(static_cast<std::uint32_t>(v.size()));
         raw(v.data(), v.size() * sizeof(T));
+    }
+    // Smaller numbers where they lose nothing that can be seen: `scale` of them make 1.
+    template <typename Small, typename T> void packed(const std::vector<T>& v, float scale) {
+        std::vector<Small> small;
+        small.reserve(v.size() * T::length());
+        for (const T& item : v)
+            for (int i = 0; i < T::length(); ++i) small.push_back(static_cast<Small>(std::lround(item[i] * scale)));
+        array(small);
     }
 };
 
@@ -46,7 +56,17 @@ struct Reader {
         v.resize(count);
         raw(v.data(), count * sizeof(T));
     }
+    template <typename Small, typename T> void packed(std::vector<T>& v, float scale) {
+        std::vector<Small> small;
+        array(small);
+        v.resize(small.size() / T::length());
+        for (std::size_t i = 0; i < v.size() * T::length(); ++i)
+            v[i / T::length()][static_cast<int>(i % T::length())] = static_cast<float>(small[i]) / scale;
+    }
 };
+
+constexpr float kNormalScale = 32767, kColorScale = 255;
+constexpr std::size_t kShortIndices = 65536; // up to so many vertices
 
 } // namespace
 
@@ -133,11 +153,17 @@ std::vector<std::byte> MeshData::encode() const {
     Writer out;
     out.number(kMagic);
     out.array(positions);
-    out.array(normals);
+    out.packed<std::int16_t>(normals, kNormalScale);
     out.array(tangents);
     out.array(uvs);
-    out.array(colors);
-    out.array(indices);
+    const bool bright = std::any_of(colors.begin(), colors.end(), [](Color c) {
+        return glm::any(glm::lessThan(Vec4(c), Vec4(0))) || glm::any(glm::greaterThan(Vec4(c), Vec4(1)));
+    });
+    out.number(bright);
+    if (bright) out.array(colors);
+    else out.packed<std::uint8_t>(colors, kColorScale);
+    if (positions.size() <= kShortIndices) out.array(std::vector<std::uint16_t>(indices.begin(), indices.end()));
+    else out.array(indices);
     out.number(static_cast<std::uint32_t>(parts.size()));
     for (const Part& part : parts) {
         out.array(std::vector<char>(part.material.begin(), part.material.end()));
@@ -152,12 +178,17 @@ MeshData MeshData::decode(std::span<const std::byte> bytes) {
     if (in.number() != kMagic) throw std::runtime_error("not a mesh file");
     MeshData mesh;
     in.array(mesh.positions);
-    in.array(mesh.normals);
+    std::size_t count = mesh.positions.size();
+    in.packed<std::int16_t>(mesh.normals, kNormalScale);
     in.array(mesh.tangents);
     in.array(mesh.uvs);
-    in.array(mesh.colors);
-    in.array(mesh.indices);
-    std::size_t count = mesh.positions.size();
+    if (in.number()) in.array(mesh.colors);
+    else in.packed<std::uint8_t>(mesh.colors, kColorScale);
+    if (count <= kShortIndices) {
+        std::vector<std::uint16_t> indices;
+        in.array(indices);
+        mesh.indices.assign(indices.begin(), indices.end());
+    } else in.array(mesh.indices);
     for (std::size_t size : {mesh.normals.size(), mesh.tangents.size(), mesh.uvs.size(), mesh.colors.size()})
         if (size != 0 && size != count) throw std::runtime_error("mesh arrays differ in length");
     for (std::uint32_t index : mesh.indices)
