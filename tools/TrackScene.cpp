@@ -502,7 +502,11 @@ private:
                 xml_.single("BoxCollider", std::string("isTrigger=\"true\" ") +
                                                (floats ? "size=\"2.4 2.4 2.4\"" : "center=\"0 1 0\" size=\"5 2 7\""));
             }
-            xml_.single("Item", "iType=\"" + item.kind + "\"");
+            const char* sound = item.kind == "NitroBlue"     ? "eatxiaodanqi"
+                                : item.kind == "NitroYellow" ? "eatdadanqi"
+                                : item.kind == "SpeedUP"     ? "Passby_car"
+                                                             : "";
+            xml_.single("Item", "iType=\"" + item.kind + "\" hitCarSndName=\"" + sound + "\"");
             if (!solid && item.kind != "DriftPoint") {
                 xml_.open("object", named("Model"));
                 show(item.kind);

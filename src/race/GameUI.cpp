@@ -279,7 +279,14 @@ void GameUI::showRankTip(int idx) {
 void GameUI::updateLap(int curLap) {
     write(lap, std::to_string(curLap + 1) + "/" + std::to_string(XGlobal::curCfgMatch ? XGlobal::curCfgMatch->lap : 1));
 }
-void GameUI::updateReverseState(bool state) { show(reverseDirTip, state); }
+void GameUI::updateReverseState(bool state) {
+    if (reverseDirTip && reverseDirTip->activeSelf() != state)
+        if (AudioPlayer* sounds = AudioPlayer::Instance()) {
+            const std::string warning(nameOf(XGlobal::GameSound::sfx_countdown_warning_loop));
+            state ? sounds->playSound(warning) : sounds->stopSound(warning);
+        }
+    show(reverseDirTip, state);
+}
 
 void GameUI::setUICamState(bool state) {
     show(baseUI, state);

@@ -53,6 +53,8 @@ TEST(Items, NitroFillsTheGaugeAndComesBack) {
     race.game.run(0.8f);
     EXPECT_TRUE(bottle->object()->activeSelf());
     EXPECT_FALSE(bottle->beHit);
+    for (const Item* item : race.scene().NosItem->getAllInChildren<Item>())
+        EXPECT_FALSE(item->hitCarSndName.empty()) << item->object()->name << " is silent";
 }
 
 TEST(Items, SpeedPadBurnsNitroForNothingUntilTwoSecondsAfterIt) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "CareerRace.h"
+#include "core/AudioPlayer.h"
 
 using MatchType = CareerRace::MatchType;
 
@@ -69,13 +70,17 @@ TEST(Progress, WrongWayWarnsAndPutsTheCarBack) {
     const std::size_t passed = player.totalLapDetectList.size();
     EXPECT_GT(passed, 0u);
     player.trans->setEuler({0, player.trans->euler().y + 180, 0});
+    auto warned = [] { return AudioPlayer::Instance()->isSoundPlaying(std::string("sfx_countdown_warning_loop")); };
+    EXPECT_FALSE(warned());
     race.game.run(0.26f);
     EXPECT_TRUE(scene.reverseDir);
+    EXPECT_TRUE(warned());
     race.game.run(2.4f);
     EXPECT_TRUE(scene.reverseDir);
     EXPECT_LT(player.totalLapDetectList.size(), passed); // driven back past them
     race.game.run(0.6f);
     EXPECT_FALSE(scene.reverseDir);
+    EXPECT_FALSE(warned());
     EXPECT_LT(maths::angle(player.trans->forward(), scene.roadSystem->GetPathNodeDirection(player.curTargetIdx)), 45);
 }
 
