@@ -1,6 +1,7 @@
 #include "garage/GarageScene.h"
 
 #include "engine/Describe.h"
+#include "engine/Ui.h"
 #include "garage/CarView.h"
 
 REGISTER_COMPONENT(GarageScene);
@@ -8,6 +9,13 @@ REGISTER_COMPONENT(GarageScene);
 void GarageScene::describe(Describe& d) {
     BaseUI::describe(d);
     d.handler("OnClick", &GarageScene::OnClick);
+}
+
+// The first press of Enter already races.
+void GarageScene::GainFocus() {
+    BaseUI::GainFocus();
+    SceneObject* race = object()->child("BtnRace");
+    if (EventSystem* events = EventSystem::current(); events && race) events->showFocus(race);
 }
 
 void GarageScene::OnClick(SceneObject* go) {

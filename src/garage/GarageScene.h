@@ -6,5 +6,6 @@
 class GarageScene : public BaseUI {
 public:
     static void describe(Describe& d);
+    void GainFocus() override;
     void OnClick(SceneObject* go); // "BtnRace"
 };

@@ -43,7 +43,6 @@ TEST_F(Played, FromTheTitleIntoARaceAndBackByKeys) {
     game.press(Key::Escape);
     EXPECT_FALSE(game.isShown("QuitGame"));
 
-    game.press(Key::Enter); // shows the focus, on "Race"
     game.press(Key::Escape);
     game.press(Key::Left);  // from "Quit" to "Stay"
     game.press(Key::Enter);
