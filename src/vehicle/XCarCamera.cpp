@@ -170,8 +170,10 @@ void XCarCamera::follow(float step) {
         if (automatic) rotationFollowSpeedRatio = maths::lerp(rotationFollowSpeedRatio, 1.35f, 5 * real);
     } else if (carEngine->state != CarState::Reverse && glm::dot(velocity, velocity) > 4)
         wantedRotationAngleY = maths::eulerAngles(maths::lookRotation(velocity)).y;
+    // Beside a knocked-down racer the rig looks askance: following from that angle would whirl it round the car.
+    const float from = carEngine->state == CarState::PlayerDestroyAI ? currentRotationAngle : trans->euler().y;
     currentRotationAngle =
-        maths::lerpAngle(trans->euler().y, wantedRotationAngleY, curSet.rotationFollowSpeed * step * rotationFollowSpeedRatio);
+        maths::lerpAngle(from, wantedRotationAngleY, curSet.rotationFollowSpeed * step * rotationFollowSpeedRatio);
     currentHeight = maths::lerp(trans->position().y, carPosition.y + curSet.height, curSet.heightFollowSpeed * step);
     if (!GuideItem::forceGuiding && !GameUI::gamePaused) currentHeight += curFloatingOffset;
 

@@ -57,6 +57,25 @@ TEST(ChaseCamera, FollowsShowsSpeedAndBlursUnderNitro) {
     EXPECT_GT(glm::length(camera->object()->position() - before), 1) << "goes on while the race is paused";
 }
 
+TEST(ChaseCamera, StandsStillBesideAKnockDown) {
+    RaceField field;
+    XCarController* car = field.add("Camaro", field.road->startingPoints[0], true);
+    field.start();
+    field.run(2);
+    XCarCamera* camera = XCarCamera::instance;
+    for (const auto* sets :
+         {&camera->leftAICrashSet, &camera->rightAICrashSet, &camera->frontAICrashSet, &camera->backAICrashSet}) {
+        camera->destroyAIStart(*sets);
+        car->state = XCarController::CarState::PlayerDestroyAI;
+        field.game.frame();
+        for (int i = 0; i < 40; ++i) {
+            const float before = camera->object()->euler().y;
+            field.game.frame();
+            EXPECT_LT(std::abs(maths::deltaAngle(before, camera->object()->euler().y)), 5) << i;
+        }
+    }
+}
+
 TEST(SkidMarks, TheOldestGiveWay) {
     auto* marks = SceneObject::create("marks")->add<XSkidmarks>();
     Engine::frame(0.02);
