@@ -49,14 +49,13 @@ void Statistics_Show::created() {
 
 void Statistics_Show::onEnabled() {
     if (!XGlobal::instance) return;
-    DelayInvoke::DelayDo(
-        [self = Ref<Statistics_Show>(this)] {
-            if (!self) return;
-            auto* button = self->object()->get<RewardAdBtn>();
+    run(DelayInvoke::RunIgnoreTimeScale( // ends with its object
+        [this] {
+            auto* button = object()->get<RewardAdBtn>();
             const RewardAdBtnMask* cover = button ? button->rewardAdBtnMask.get() : nullptr;
-            if (cover ? cover->rewardAdEnabled : VornSdk::HasRewardAd()) self->track("Show");
+            if (cover ? cover->rewardAdEnabled : VornSdk::HasRewardAd()) track("Show");
         },
-        0.1f, true);
+        0.1f));
 }
 
 // --- rotation

@@ -1,11 +1,13 @@
 #include "ui/TipManager.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "core/DelayInvoke.h"
 #include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
+#include "engine/Log.h"
 #include "engine/Ui.h"
 #include "ui/BaseUI.h"
 #include "ui/UIManager.h"
@@ -158,7 +160,12 @@ void TipManager::showTip(TipMode type, const MsgBody& obj, const MsgBody& obj2, 
     case GetGoods: {
         auto* goods = obj.as<std::vector<Goods::NewGoodsData>>();
         auto* actions = obj2.as<std::vector<Action>>();
-        if (goods && actions) hub->setGetGoodTipState(true, *goods, *actions);
+        try {
+            if (!goods || !actions) throw std::invalid_argument("it takes a list of goods and a list of actions");
+            hub->setGetGoodTipState(true, *goods, *actions);
+        } catch (const std::exception& failure) {
+            Log::error(std::string("GetGoods Error") + failure.what());
+        }
         return;
     }
     case NetWorkError:

@@ -143,10 +143,15 @@ void UIMainMenu::updateLoadingProgress(int addLoadedCount, const std::string&) {
     if (progressPanel) progressPanel->setActive(false);
     updateLoadingProgress(1.0f);
     run(enter());
-    if (AssetBundleTool::Instance && XGameConfigs::instance) {
-        const std::string& decals = XGameConfigs::instance->decalABGroupName;
-        AssetBundleTool::Instance->LoadABByNamesAsync({decals}, decals, {}, {}, true, 15, false);
-    }
+    AssetBundleTool* content = AssetBundleTool::Instance;
+    XGameConfigs* config = XGameConfigs::instance;
+    if (!content || !config) return;
+    const auto& shared = config->dynamicMaterial;
+    if (shared.material.empty() && XGlobal::instance) // not on this screen, which may close before it arrives
+        XGlobal::instance->run(content->GetPrefabByName(shared.abName, shared.materialName, [](const std::string& found) {
+            if (XGameConfigs::instance) XGameConfigs::instance->dynamicMaterial.material = found;
+        }));
+    content->LoadABByNamesAsync({config->decalABGroupName}, config->decalABGroupName, {}, {}, true, 15, false);
 }
 
 // --- into the game

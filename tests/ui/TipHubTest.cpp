@@ -148,6 +148,11 @@ TEST_F(TipHub, AGoodCanBeAppliedWhenItsCarIsOwned) {
     EXPECT_EQ(heard(), "ApplyGood UpdateTipsState- CheckPopUpState ");
     EXPECT_EQ(shown, 3);
     EXPECT_FALSE(TipManager::isActive());
+
+    TipManager::showTip(Mode::GetGoods, std::vector<Goods::NewGoodsData>(1),
+                        std::vector<Action>{[] { throw std::runtime_error("no such car"); }});
+    EXPECT_TRUE(game.logged("GetGoods Errorno such car"));
+    EXPECT_TRUE(hub->getGoodTip->isActive()); // the player can still close it
 }
 
 } // namespace
