@@ -99,6 +99,6 @@ void BaseTip::show(const Action& showCompleteEvent, const Action& hideCompleteEv
 }
 
 void BaseTip::hide(const Action& hideCompleteEvent) {
+    if (mask) mask->setActive(false); // before a callback that may open the next tip
     BaseUI::hide(hideCompleteEvent);
-    if (mask) mask->setActive(false);
 }

@@ -322,7 +322,8 @@ void UILoading::loadBundle(const std::string& levelName, const Action& sceneRead
             true, 30, false);
     } catch (const std::exception& failure) {
         Log::error(std::string("UILoaidng Catched Exception:::\n") + failure.what());
-        if (!std::exchange(*answered, true)) LoadGarageLevel(kGarage, {});
+        *answered = true;
+        if (isPreparing()) LoadGarageLevel(kGarage, {}); // else a scene is on its way
     }
 }
 

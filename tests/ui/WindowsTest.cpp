@@ -242,6 +242,8 @@ TEST_F(Windows, TipsShareOneMask) {
     manager->ShowUI(UITip::RateTip);
     manager->HideUI(UITip::RateTip);
     EXPECT_FALSE(mask->isActive()); // although the lower one is still open
+    manager->HideUI(UITip::NeedCar, [&] { manager->ShowUI(UITip::GetReward); });
+    EXPECT_TRUE(mask->isActive()); // under the one that follows
 }
 
 TEST_F(Windows, InputComesBackAfterTheLastCall) {
