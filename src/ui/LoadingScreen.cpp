@@ -99,7 +99,8 @@ void LoadingScreen::prepareNormal() {
     if (!match) return;
     if (sceneTxt) sceneTxt->setTerm(XGlobal::getSceneNameKey(*match));
     if (typeTxt) typeTxt->setTerm(std::string(nameOf(XGlobal::GetMatchLanguageTerm(match->type))));
-    if (ruleTxt) ruleTxt->setTerm(std::string(nameOf(LanguageTerm::关卡类型说明)) + std::to_string(static_cast<int>(match->type) + 1));
+    if (ruleTxt)
+        ruleTxt->setTerm(std::string(nameOf(LanguageTerm::关卡类型说明)) + std::to_string(static_cast<int>(match->type) + 1));
 }
 
 void LoadingScreen::prepareEvent() {
