@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <sstream>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -38,6 +40,13 @@ public:
     T TailValue() const { return size == 0 ? T{} : at(PrevIndex(tail)); }
     int NextIndex(int idx) const { return idx + 1 == capacity() ? 0 : idx + 1; }
     int PrevIndex(int idx) const { return idx == 0 ? capacity() - 1 : idx - 1; }
+    std::string toString() const { // the slots as they are stored
+        std::ostringstream text;
+        text << "CircleQueue{ ";
+        for (const char* separator = ""; const T& val : data) text << std::exchange(separator, ", ") << val;
+        text << " }";
+        return text.str();
+    }
 
 private:
     int capacity() const { return static_cast<int>(data.size()); }

@@ -48,6 +48,9 @@ Task DelayInvoke::RunIgnoreTimeScale(Action completeAction, float delayTime, Act
 }
 
 void DestorySelf::describe(Describe& d) { d.field("destorySelfTime", &DestorySelf::destorySelfTime); }
-void DestorySelf::started() { destroyAfter(object(), destorySelfTime); }
+Task DestorySelf::waitAndDestroy() {
+    co_await seconds(destorySelfTime);
+    destroy(object());
+}
 
 void DontDestroyed::created() { object()->keepAcrossScenes(); }

@@ -26,7 +26,10 @@ class DestorySelf : public Component {
 public:
     static void describe(Describe& d);
     float destorySelfTime = 1; // scaled seconds
-    void started() override;
+    void started() override { run(waitAndDestroy()); }
+
+private:
+    Task waitAndDestroy(); // never comes to its end on an object that is switched off meanwhile
 };
 
 // Keeps its object across scene changes.

@@ -13,6 +13,7 @@ void PoolObject::describe(Describe& d) { d.field("poolName", &PoolObject::poolNa
 
 Pool::Pool(std::string name, SceneObject* original, SceneObject* rootPoolObj, int initialCount, PoolInflationType type)
     : inflationType(type), poolName(std::move(name)) {
+    if (!original) return;
     rootObj = SceneObject::create(poolName + "Pool", rootPoolObj);
     SceneObject* copy = clone(original, rootObj);
     copy->getOrAdd<ScrollCellCallBack>();

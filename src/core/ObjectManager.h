@@ -21,7 +21,7 @@ public:
 
 class Pool {
 public:
-    // Starts with one copy more than asked for: the last one is never handed out but copied.
+    // Starts with one copy more than asked for: the last one is never handed out but copied. Stays empty without an original.
     Pool(std::string name, SceneObject* original, SceneObject* rootPoolObj, int initialCount, PoolInflationType type);
 
     SceneObject* NextAvailableObject(bool autoActive);

@@ -29,7 +29,7 @@ void ULog::started() {
 void ULog::destroyed() { Log::unsubscribe(subscription_); }
 
 void ULog::HandleLog(const std::string& message, const std::string& stack, LogType type) {
-    if (writing_) return; // the console's own failure to write
+    if (!IsDebug || writing_) return; // writing: the console's own failure
     if (!message.empty()) {
         const WallClock::Date now = WallClock::local();
         auto two = [](int number) { return text::padded(number, 2); };

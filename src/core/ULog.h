@@ -16,13 +16,21 @@ public:
     static constexpr const char* kFile = "KrennLog.txt"; // in the player's folder; each console begins it anew
     static constexpr std::size_t kMostWaiting = 2000;    // lines for a file that cannot be written; the oldest go first
 
-    static inline bool IsDebug = true;
+    static inline bool IsDebug = true;               // off: no operation does anything
     static inline std::deque<std::string> mLines;    // on screen, at most 26
     static inline std::deque<std::string> mWriteTxt; // waiting for the file
-    static void Log(const std::string& log) { Log::info(log); }
-    static void LogWarning(const std::string& warning) { Log::warning(warning); }
-    static void LogError(const std::string& error) { Log::error(error); }
-    static void LogException(const std::exception& failure) { Log::exception(failure); }
+    static void Log(const std::string& log) {
+        if (IsDebug) Log::info(log);
+    }
+    static void LogWarning(const std::string& warning) {
+        if (IsDebug) Log::warning(warning);
+    }
+    static void LogError(const std::string& error) {
+        if (IsDebug) Log::error(error);
+    }
+    static void LogException(const std::exception& failure) {
+        if (IsDebug) Log::exception(failure);
+    }
     static void ShowLog(const std::vector<std::string>& objs); // one line on screen
 
     bool isOutputScreen = true;

@@ -64,6 +64,7 @@ TEST(CircleQueue, DropsTheOldest) {
     EXPECT_EQ(queue.FrontValue(), 2);
     EXPECT_EQ(queue.TailValue(), 4);
     EXPECT_EQ(queue[0], 2);
+    EXPECT_EQ(queue.toString(), "CircleQueue{ 4, 2, 3 }");
     for (int value : {2, 3, 4, 0}) EXPECT_EQ(queue.Pop(), value);
     EXPECT_EQ(queue.Count(), 0);
 }
