@@ -13,6 +13,7 @@ public:
     static void describe(Describe& d);
     static std::shared_ptr<CarDataConfig> load(const std::string& path);
     static std::shared_ptr<CarDataConfig> GetData(); // null, with an error in the log, when it cannot be read
+    std::vector<MatchRecords::Car> GetCloneData() const { return cars; }
     std::vector<MatchRecords::Car> cars;
 };
 
@@ -22,6 +23,7 @@ public:
     static void describe(Describe& d);
     static std::shared_ptr<ChestDataConfig> load(const std::string& path);
     static std::shared_ptr<ChestDataConfig> GetData();
+    std::vector<MatchRecords::ChestConfig> GetCloneData() const { return chestConfig; }
     std::vector<MatchRecords::ChestConfig> chestConfig;
 };
 

@@ -5,6 +5,7 @@
 #include <numeric>
 #include <stdexcept>
 
+#include "engine/Graphics.h"
 #include "engine/Localization.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
@@ -45,7 +46,20 @@ SceneObject* Tools::Instantiate(const SceneObject* original, SceneObject* parent
     return copy;
 }
 
+SceneObject* Tools::Instantiate(const SceneObject* original, Vec3 position, Quat rotation) {
+    SceneObject* copy = clone(original, nullptr);
+    if (!copy) return nullptr;
+    copy->setPosition(position);
+    copy->setRotation(rotation);
+    return copy;
+}
+
 SceneObject* Tools::instantiateUI(const SceneObject* original, SceneObject* parent) { return clone(original, parent); }
+SceneObject* Tools::instantiateUI(const SceneObject* original, SceneObject* parent, Vec3 localPosition) {
+    SceneObject* copy = instantiateUI(original, parent);
+    if (copy) copy->setLocalPosition(localPosition);
+    return copy;
+}
 
 void Tools::DestroyChildren(SceneObject* root) {
     for (int i = root->childCount() - 1; i >= 0; --i) destroy(root->child(i));
@@ -56,6 +70,20 @@ std::string Tools::GetUIAddress(const SceneObject* root, const SceneObject* targ
     for (const SceneObject* o = target; o && o != root && o->parent(); o = o->parent())
         address = address.empty() ? o->name : o->name + "/" + address;
     return address;
+}
+
+std::shared_ptr<Texture> Tools::textureFromSprite(const Sprite& sprite) {
+    const Texture& whole = *sprite.texture;
+    const auto left = static_cast<int>(sprite.region.x), bottom = static_cast<int>(sprite.region.y);
+    const auto width = static_cast<int>(sprite.region.width), height = static_cast<int>(sprite.region.height);
+    if (width == whole.width) return sprite.texture;
+    const int depth = whole.format == Texture::Format::RGBA ? 4 : 1; // bytes of a pixel
+    std::vector<std::uint8_t> pixels;
+    for (int row = bottom; row < bottom + height; ++row) {
+        const auto from = whole.pixels.begin() + (row * whole.width + left) * depth;
+        pixels.insert(pixels.end(), from, from + width * depth);
+    }
+    return Texture::create(width, height, whole.format, std::move(pixels));
 }
 
 std::string Tools::convertToMinuteTime(int milliTime) {

@@ -2,6 +2,7 @@
 // Small helpers that every room uses.
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -10,12 +11,15 @@
 #include "engine/WallClock.h"
 
 class RectTransform;
+class Sprite;
+class Texture;
 
 class Tools {
 public:
     // --- copies of templates; the template's place in the world is not kept
     static SceneObject* Instantiate(const SceneObject* original, SceneObject* parent, Vec3 localPosition = Vec3(0),
                                     Quat localRotation = Quat(1, 0, 0, 0), Vec3 localScale = Vec3(1));
+    static SceneObject* Instantiate(const SceneObject* original, Vec3 position, Quat rotation); // without a parent
     template <typename M>
     requires std::derived_from<M, Component>
     static M* Instantiate(const M* original, SceneObject* parent, Vec3 localPosition = Vec3(0),
@@ -25,12 +29,14 @@ public:
         return copy ? copy->template get<M>() : nullptr;
     }
     static SceneObject* instantiateUI(const SceneObject* original, SceneObject* parent); // keeps its own layout
+    static SceneObject* instantiateUI(const SceneObject* original, SceneObject* parent, Vec3 localPosition);
     static RectTransform* InstantiateRectTransform(const RectTransform* rTrans, SceneObject* parent, Vec2 anchorPos,
                                                    Vec3 localScale);
     // A copy that lies exactly over the element, for tutorials.
     static RectTransform* instantiateGuideUI(const RectTransform* uiElement, SceneObject* parent, bool active);
     static void DestroyChildren(SceneObject* root);
     static std::string GetUIAddress(const SceneObject* root, const SceneObject* target); // "A/B/Target", without the root
+    static std::shared_ptr<Texture> textureFromSprite(const Sprite& sprite);            // only the sprite's part of its texture
 
     // --- durations as text
     static std::string convertToMinuteTime(int milliTime);   // 83456 ms: "01:23:45"
@@ -57,6 +63,13 @@ public:
     static bool checkPointOnTheLeftOFLine(Vec3 A_B, Vec3 A_P) { return A_B.x * A_P.z - A_B.z * A_P.x < 0; } // on the ground
     NESTED_ENUM(VectorDir, X, Y, Z)
     static VectorDir GetVectorDir(Vec3 vector);
+    static void Swap(int& p1, int& p2) { std::swap(p1, p2); }
+    template <typename T>
+    static void CombineArray(const std::vector<T>& first, const std::vector<T>& second, std::vector<T>& result) {
+        std::vector<T> both = first;
+        both.insert(both.end(), second.begin(), second.end());
+        result = std::move(both);
+    }
     static bool IntArraryContainsValue(const std::vector<int>& arrary, int targetValue);
     static int getClosedValueInList(const std::vector<float>& lists,
                                     float targetValue);                 // index of the nearest, the first of equals

@@ -46,7 +46,7 @@ void XGameConfigs::Init() {
         Log::error("Get GameConfigs Fail!!!");
 
     if (auto seasons = BattlePassConfig::GetData()) battlePassEventDataConfig = seasons->GetCloneData();
-    if (auto chests = ChestDataConfig::GetData()) chestConfig = chests->chestConfig;
+    if (auto chests = ChestDataConfig::GetData()) chestConfig = chests->GetCloneData();
     for (ChestConfig& chest : chestConfig) chest.sumPercent();
     if (auto parts = NormalModDataConfig::GetData()) {
         normal_Wheel = parts->GetCloneData(StoreEnums::UpStateCar::WHEEL);
@@ -55,7 +55,7 @@ void XGameConfigs::Init() {
         normal_NitroFx = parts->GetCloneData(StoreEnums::UpStateCar::NitroFx);
         normal_Color = parts->GetCloneData_Color();
     }
-    if (auto catalogue = CarDataConfig::GetData()) cars = catalogue->cars;
+    if (auto catalogue = CarDataConfig::GetData()) cars = catalogue->GetCloneData();
     if (auto missions = TaskAndAchievementConfig::GetData()) {
         dailyTasks = missions->dailyTasks;
         achievements = missions->achievements;

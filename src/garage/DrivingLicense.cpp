@@ -6,7 +6,6 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "garage/CarCatalogue.h"
-#include "online/UserDataStatisticsManager.h"
 #include "ui/UIManager.h"
 
 using CarRange = XGameConfigs::CarRange;
@@ -54,14 +53,13 @@ int GarageState::getCarAllUpgradeExp(int carIdx) {
     return getCarAllUpgradeGotExp(carIdx, static_cast<int>(cars[at].upgradePrices.size()));
 }
 
-int GarageState::getMatchExp(int bigLv, int subLv) {
-    struct Worth {
-        int first, step;
-    };
-    static constexpr Worth chapters[] = {{50, 6}, {120, 10}, {400, 20}, {1000, 25}, {2000, 40}};
-    if (bigLv < 0 || bigLv >= static_cast<int>(std::size(chapters))) return subLv;
-    return chapters[bigLv].first + subLv * chapters[bigLv].step;
+static int entry(const std::array<int, 5>& table, int index, int otherwise) {
+    return index >= 0 && index < static_cast<int>(table.size()) ? table[static_cast<std::size_t>(index)] : otherwise;
 }
+int GarageState::getMatchBigLvExp(int bigLv) { return entry({50, 120, 400, 1000, 2000}, bigLv, 0); }
+int GarageState::getMatchBigLvExpRatio(int bigLv) { return entry({6, 10, 20, 25, 40}, bigLv, 1); }
+int GarageState::getMatchExp(int bigLv, int subLv) { return getMatchBigLvExp(bigLv) + subLv * getMatchBigLvExpRatio(bigLv); }
+int GarageState::getLevelExp(int level) { return entry({50, 100, 250, 500, 600}, level, 0); }
 
 void GarageState::calculateCarExp() {
     carExp = 0;

@@ -263,9 +263,12 @@ void GarageState::fix_Car_Alfieri_NameChangeDataLost() {
 
     const Car* car = carAt(getCarIdxByName(name, -1));
     if (!car) return;
+    auto move = [](UpStateCar kind, const XGameConfigs::ModConfig& part) {
+        if (LocalDB::isCarStateUnlocked(oldName, part.saveKey, kind))
+            LocalDB::updateCarStateUnlocked(name, part.saveKey, true, kind, false);
+    };
     for (UpStateCar kind : {UpStateCar::TAIL, UpStateCar::Hood, UpStateCar::BumpersF, UpStateCar::BumpersR, UpStateCar::Exhaust,
-                            UpStateCar::SideSkirts, UpStateCar::Decal, UpStateCar::COLOR})
-        for (const XGameConfigs::ModConfig* part : partsOf(kind, *car))
-            if (LocalDB::isCarStateUnlocked(oldName, part->saveKey, kind))
-                LocalDB::updateCarStateUnlocked(name, part->saveKey, true, kind, false);
+                            UpStateCar::SideSkirts, UpStateCar::COLOR})
+        for (const XGameConfigs::ModConfig* part : partsOf(kind, *car)) move(kind, *part);
+    for (const auto& decal : car->mod_Decal) move(UpStateCar::Decal, decal); // shared ones belong to no car
 }

@@ -69,6 +69,9 @@ struct GarageState {
     static int getCarAllUpgradeGotExp(int carIdx, int curUpgradeLevel);    // of one stat, up to that level
     static int getCarAllUpgradeExp(int carIdx);                            // of one stat, all levels
     static int getMatchExp(int bigLv, int subLv);
+    static int getMatchBigLvExp(int bigLv);      // of a chapter's first race
+    static int getMatchBigLvExpRatio(int bigLv); // more for each later one
+    static int getLevelExp(int level);
     static DrivingLicense getDriverLicense(int exp);
     static int getDrivingLicenseNeedExp(DrivingLicense license); // 0 for the first one
     static int getNextLevelDrivingLicenseNeedExp();              // 0 beyond the last one

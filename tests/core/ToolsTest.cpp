@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "core/Tools.h"
+#include "engine/Graphics.h"
 #include "engine/UiTransform.h"
 
 namespace {
@@ -50,6 +51,14 @@ TEST(Tools, FillsListsWholeOrNotAtAll) {
         EXPECT_EQ(SystemExtend::SetConfig(list, text), result[0] != 7) << text;
         EXPECT_EQ(list, result) << text;
     }
+}
+
+TEST(Tools, CutsASpriteOutOfItsSheet) {
+    auto sprite = Sprite::create(Texture::create(3, 2, Texture::Format::Alpha, {1, 2, 3, 4, 5, 6}));
+    EXPECT_EQ(Tools::textureFromSprite(*sprite), sprite->texture) << "nothing to cut";
+    sprite->region = {1, 1, 2, 1};
+    const auto cut = Tools::textureFromSprite(*sprite);
+    EXPECT_EQ(cut->pixels, (std::vector<std::uint8_t>{5, 6}));
 }
 
 TEST(Tools, LaysACopyExactlyOverAnInterfaceElement) {

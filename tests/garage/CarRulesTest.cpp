@@ -4,6 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "garage/TopBar.h"
 #include "testkit/GameRun.h"
 
 namespace {
@@ -105,7 +106,10 @@ TEST_F(CarRules, ARenamedCarKeepsWhatItHad) {
     LocalDB::updateCarAccLevel("Alfier", 3);
     LocalDB::updateCarAccLevel("Alfieri", 1);
     LocalDB::updateCarStateUnlocked("Alfier", 2, true, LocalDB::UpStateCar::Hood, false);
+    LocalDB::updateCarStateUnlocked("", 1, true, LocalDB::UpStateCar::Decal, false);
+    const int newItems = TopBar::inventoryNewCount;
     XGlobal::fix_Car_Alfieri_NameChangeDataLost();
+    EXPECT_EQ(TopBar::inventoryNewCount, newItems + 1) << "the hood; shared decals were the player's all along";
     EXPECT_TRUE(LocalDB::isCarUnlocked(-1, "Alfieri"));
     EXPECT_EQ(LocalDB::getCarAccLevel("Alfieri"), 3);
     EXPECT_TRUE(LocalDB::isCarStateUnlocked("Alfieri", 2, LocalDB::UpStateCar::Hood));
