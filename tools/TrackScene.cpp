@@ -230,7 +230,7 @@ private:
         guidePosts(variant);
         mapLine(line, tag);
         xml_.open("object", named("Ending", at(line.at(0), line.at(0).position)));
-        xml_.single("object", named("yanhua", "active=\"false\""));
+        xml_.single("object", named("yanhua", "use=\"Effects/Fireworks\" active=\"false\""));
         xml_.close();
         xml_.close();
     }
@@ -577,7 +577,8 @@ private:
                         "afterAutoDriftGuideLookAtPoint=\"/Lessons/AfterDriftLookAt\" "
                         "crashAIGuideResetPoint=\"/Lessons/CrashReset\" crashAIGuideAIGeneratePoint=\"/Lessons/CrashRacer\" "
                         "playerCrashingAILookAtPoint=\"/Lessons/CrashLookAt\" "
-                        "autoCrashAIGuideAIGeneratePoint=\"/Lessons/AutoCrashRacer\"");
+                        "autoCrashAIGuideAIGeneratePoint=\"/Lessons/AutoCrashRacer\" "
+                        "touchMediaPlayer=\"/Rig/TouchClip\" tiltMediaPlayer=\"/Rig/TiltClip\"");
         xml_.close();
     }
 

@@ -398,7 +398,7 @@ void GameUI::updateCarCtrl() {
     player->resetInputNitro();
     newBtnNitroRAnimator = newBtnNitroRImg ? newBtnNitroRImg->get<Animator>() : nullptr;
     newBtnNitroLAnimator = newBtnNitroLImg ? newBtnNitroLImg->get<Animator>() : nullptr;
-    nitroImgAnimatorState = false; // the new buttons start plain
+    nitroImgAnimatorState = player->totalNitro < 99; // both may still show what was so when they were last in use
     refreshNitroButtons();
     if (player->car) player->car->updateAutoDriveState(mode == Mode::AutoDrive);
 }

@@ -21,6 +21,7 @@
 #include "tutorial/GuideItem.h"
 #include "tutorial/InnerGameGuideManager.h"
 #include "tutorial/InnerTimelineGuideManager.h"
+#include "tutorial/VideoPlayer.h"
 #include "vehicle/CameraAnimator.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
@@ -149,11 +150,15 @@ void RaceScene::started() {
     GuideItem::forceGuiding = LocalDB::hasInnerGameForceGuide;
     createHud();
     setUpMapCamera();
-    for (SceneObject* clip : {touchMediaPlayer.get(), tiltMediaPlayer.get()}) {
-        if (GuideItem::forceGuiding && clip)
-            clip->setActive(true);
-        else
-            destroy(clip);
+    for (VideoPlayer* clip : {touchMediaPlayer.get(), tiltMediaPlayer.get()}) {
+        if (!clip) continue;
+        if (GuideItem::forceGuiding) {
+            clip->autoStart = false;
+            clip->object()->setActive(true);
+        } else {
+            clip->close();
+            destroy(clip->object());
+        }
     }
     if (XGlobal::eventRacing) LocalDB::updateEnterEventCount();
     setUpRoadSides();

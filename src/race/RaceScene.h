@@ -9,6 +9,7 @@
 #include "engine/Names.h"
 #include "engine/Spline.h"
 
+class VideoPlayer;
 class XAICar;
 class XCarController;
 class XPlayerCar;
@@ -44,7 +45,7 @@ public:
     Color normalEquatorColor{1}, rainEquatorColor{0, 0, 0, 1}, normalGroundColor{1}, rainGroundColor{0, 0, 0, 1};
     std::vector<Ref<SceneObject>> normalLight, rainLight;
     Ref<Spline> eventOpponentStartSpline, eventMyselfStartSpline;
-    Ref<SceneObject> touchMediaPlayer, tiltMediaPlayer; // clips of the tutorial
+    Ref<VideoPlayer> touchMediaPlayer, tiltMediaPlayer; // clips of the tutorial
     Ref<SceneObject> autoDriftGuidePlayerResetPoint, autoCrashAIGuideAIGeneratePoint, crashAIGuideAIGeneratePoint;
     Ref<SceneObject> playerCrashingAILookAtPoint, afterAutoDriftGuideLookAtPoint, crashAIGuideResetPoint;
     std::vector<std::string> cubemaps;
@@ -113,6 +114,11 @@ public:
         int carListIndex = 0;
         float PerformanceValue = 0;
     };
+    struct PerformanceCompare { // the strongest first
+        static int Compare(const PerformanceData& x, const PerformanceData& y) {
+            return x.PerformanceValue > y.PerformanceValue ? -1 : x.PerformanceValue < y.PerformanceValue ? 1 : 0;
+        }
+    };
 
     // --- during the race
     int getRacerCount() const;
@@ -135,6 +141,7 @@ public:
 
     // --- offered
     void setRainEffect();
+    static const std::vector<SceneObject*>& GetChildren(const SceneObject& root);
     void InitTailData(SceneObject* car);
     int TailIndexBybtn(int n) const;
     void SetAITailByIndex(int index, SceneObject* car);

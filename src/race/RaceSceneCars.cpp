@@ -206,7 +206,7 @@ void RaceScene::setAIType() {
     for (int i = 0; const XUser::CarData& data : aiCarDataList)
         field.push_back({i++, XGlobal::calcCarPerformance(data.index, data.realAccLevel, data.realNosSpeedLevel,
                                                           data.realTopSpeedLevel, data.realHandleLevel, false)});
-    std::ranges::stable_sort(field, std::greater(), &PerformanceData::PerformanceValue);
+    std::ranges::stable_sort(field, [](const auto& x, const auto& y) { return PerformanceCompare::Compare(x, y) < 0; });
     static constexpr ::AiType kinds[] = {::AiType::Advanced, ::AiType::Follower, ::AiType::Follower, ::AiType::Middle,
                                          ::AiType::Lowest};
     for (std::size_t i = 0; i < field.size() && i < std::size(kinds); ++i)
@@ -249,12 +249,14 @@ void RaceScene::initCarMod(int wheelIdx, int tailIdx, int hood, int BumpersF, in
     fit(Part::Decal, decal);
 }
 
+const std::vector<SceneObject*>& RaceScene::GetChildren(const SceneObject& root) { return root.children(); }
+
 void RaceScene::InitTailData(SceneObject* car) {
     TailSpritIdx.clear();
     const SceneObject* tails = car ? car->child("CarBody/Tails") : nullptr;
     if (!tails) return;
     TailSpritIdx.push_back(0);
-    for (const SceneObject* tail : tails->children())
+    for (const SceneObject* tail : GetChildren(*tails))
         if (tail->name != "Tail")
             TailSpritIdx.push_back(std::atoi(tail->name.substr(std::min<std::size_t>(4, tail->name.size())).c_str()));
 }

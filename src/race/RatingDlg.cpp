@@ -226,14 +226,14 @@ void RatingDlg::directDouble() {
             self->pay(2 * self->totalCoinNum, "LevelClaimDouble");
             self->flyCoins();
             self->hidePayout();
-            self->noteDouble();
+            self->noteDouble(2 * self->totalCoinNum);
         },
         {});
     after(0.5f, &RatingDlg::offerNext);
 }
 
-void RatingDlg::noteDouble() {
-    writeTotal((diamondVideoState ? 1 : 2) * totalCoinNum);
+void RatingDlg::noteDouble(int gold) {
+    writeTotal(gold);
     LocalDB::updateDoubleCoinTimes(1);
     XGlobal::TrackEvent_Pim("AD_Video", "RaceOver_Rating_Double", "Success", 0, 0);
 }
@@ -273,7 +273,7 @@ void RatingDlg::doubled() {
         pay(2 * totalCoinNum, "LevelClaimDouble");
         XGlobal::TrackEvent_Firebase("video_raceover_doublecoins");
     }
-    noteDouble();
+    noteDouble((diamondVideoState ? 1 : 2) * totalCoinNum);
     after(0.5f, &RatingDlg::offerReplayAndUpgrade);
     flyCoins();
 }

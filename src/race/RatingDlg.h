@@ -71,7 +71,7 @@ private:
     void claim();
     void directDouble();
     void doubled();
-    void noteDouble();
+    void noteDouble(int gold);
     void hidePayout();
     void checkVideo(bool click);
     void recheckVideo() { checkVideo(false); }
