@@ -71,7 +71,7 @@ public:
         for (std::size_t i = 0; i < plan_.variants.size(); ++i) variant(i);
         items();
         race();
-        xml_.single("object", "use=\"Tracks/Rig\"");
+        rig();
         xml_.close();
         out_.text("Scenes/" + plan_.name + ".xml", xml_.text);
     }
@@ -562,6 +562,15 @@ private:
             xml_.single("object", named(l.name, at(s, s.position + s.right * l.side + Vec3(0, 0.1f, 0))));
         }
         xml_.close();
+    }
+
+    // The cameras, which glare towards this track's sun.
+    void rig() {
+        xml_.open("object", "use=\"Tracks/Rig\"");
+        xml_.open("object", named("LensFlaresFixed"));
+        xml_.open("object", named(plan_.name, at(theme_.light.toSun * 1000.0f)));
+        xml_.single("OnRenderFlare", "minBloom=\"0\" maxBloom=\"2\"");
+        for (int i = 0; i < 3; ++i) xml_.close();
     }
 
     void race() {

@@ -19,7 +19,8 @@
 namespace {
 
 void nameLayers() {
-    static constexpr const char* names[] = {"Vehicle", "Wheel", "Flash", "Road", "RoadSide", "Item", "JumpingBoard", "Region", "Map", "Wall"};
+    static constexpr const char* names[] = {"Vehicle",      "Wheel",  "Flash", "Road", "RoadSide", "Item",
+                                            "JumpingBoard", "Region", "Map",   "Wall", "SpeedBar"};
     int index = 8;
     for (const char* name : names) Layers::define(index++, name);
 
@@ -37,7 +38,8 @@ void nameLayers() {
 
 void loadTerms() {
     auto terms = Resources::read("Localization/terms.csv");
-    if (!terms || !Localization::load(terms->text(), terms->file)) throw std::runtime_error("the texts of the game cannot be read: Localization/terms.csv");
+    if (!terms || !Localization::load(terms->text(), terms->file))
+        throw std::runtime_error("the texts of the game cannot be read: Localization/terms.csv");
 }
 
 void soundOfClicks(const Selectable& control, bool usable) {

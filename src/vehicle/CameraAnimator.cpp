@@ -26,6 +26,7 @@ void CameraAnimator::lateFrame() {
         startTimer += Clock::delta();
     } else {
         at = _solver.GetPoint(1);
+        startTimer = duration + 0.001f;
         bShouldStop = true;
     }
     if (!camera) return;

@@ -151,8 +151,10 @@ public:
     int spinAddNitroDelay = 0, barrelAddNitroDelay = 0, soundTimer = 0, updateUINitroTime = 0;
     int trackEventDriftCount = 0;
     std::string trackEventCareerKey, trackEventCareerDrift;
-    bool collisionVoicePlayed = false;       // lately
-    std::array<float, 4> wheelCompression{}; // of the offered visual suspension
+    bool collisionVoicePlayed = false; // lately
+    // Of the offered visual suspension; Temp: what the wheel shall ease towards.
+    float FLCompression = 0, FRCompression = 0, RLCompression = 0, RRCompression = 0;
+    float FLCompressionTemp = 0, FRCompressionTemp = 0, RLCompressionTemp = 0, RRCompressionTemp = 0;
 
     float topSpeed() const { return originTopSpeed_ + currentNitroSpeed + extraSpeed; }
     bool isDrifting() const { return state == CarState::Drift || state == CarState::DriftOver; }
@@ -277,7 +279,7 @@ private:
     void CheckException();
     void land();
     void readyFlySkill(CarState st);
-    void dynamicAdjustAIArguments();
+    void dynamticAdjustAIArguments();
     void stepArguments(int direction);
     void resetArguments();
     void aiSpeedChange();

@@ -51,7 +51,7 @@ void XCarController::updatePhysics() {
     adjustTimer += Clock::kStep;
     if (adjustTimer >= adjustArugmentInterval) {
         adjustTimer = 0;
-        dynamicAdjustAIArguments();
+        dynamticAdjustAIArguments();
     }
 }
 

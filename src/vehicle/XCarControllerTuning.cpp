@@ -65,7 +65,7 @@ void XCarController::adjustAIArugment(int level, bool reset) {
         stepArguments(level);
 }
 
-void XCarController::dynamicAdjustAIArguments() {
+void XCarController::dynamticAdjustAIArguments() {
     const XCarController* player = playerModel();
     if (!isAI || !player || player == this) return;
     Vec3 away = player->trans->position() - trans->position();

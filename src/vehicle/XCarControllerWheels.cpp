@@ -51,18 +51,20 @@ void XCarController::UpdateWheelPos() {
 
 void XCarController::setVisualWheelsSuspension() {
     const std::array<Wheel, 4> all = wheels();
+    float* const eased[] = {&FLCompression, &FRCompression, &RLCompression, &RRCompression};
+    float* const wanted[] = {&FLCompressionTemp, &FRCompressionTemp, &RLCompressionTemp, &RRCompressionTemp};
     for (std::size_t i = 0; i < all.size(); ++i) {
         const XWheelSuspension* suspension = all[i].suspension;
         const WheelSuspension* collider = suspension ? suspension->wCollider.get() : nullptr;
         if (!all[i].visible || !collider) continue;
         const SceneObject* o = suspension->object();
-        float wanted = collider->travel;
+        *wanted[i] = collider->travel;
         if (suspension->isTouchGround) {
             float height = glm::dot(o->position() - suspension->hit.point, o->up()) - collider->radius * o->worldScale().y;
-            wanted = 1 - height / collider->travel;
+            *wanted[i] = 1 - height / collider->travel;
         }
-        wheelCompression[i] = maths::clamp(maths::lerp(wheelCompression[i], wanted, Clock::delta() * 50), 0.6f, 1.3f);
-        all[i].visible->setPosition(o->position() + o->up() * ((wheelCompression[i] - 1) * collider->travel));
+        *eased[i] = maths::clamp(maths::lerp(*eased[i], *wanted[i], Clock::delta() * 50), 0.6f, 1.3f);
+        all[i].visible->setPosition(o->position() + o->up() * ((*eased[i] - 1) * collider->travel));
     }
 }
 

@@ -11,8 +11,9 @@
 #include "engine/Physics.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
-#include "vehicle/XRoadSystem.h"
 #include "testkit/Paths.h"
+#include "vehicle/XCarCamera.h"
+#include "vehicle/XRoadSystem.h"
 
 namespace {
 
@@ -112,7 +113,8 @@ TEST(TrackScene, GivesCarsARingOfNodesOnTheRoadBetweenTwoBarriers) {
     BakeOutput out(dataFolder());
     trackKind().bake(Description::parse(kOval, "data/Tracks/Oval.json"), out);
     int index = 8;
-    for (const char* name : {"Vehicle", "Road", "RoadSide", "Item", "JumpingBoard", "Map", "Wall"}) Layers::define(index++, name);
+    for (const char* name : {"Vehicle", "Road", "RoadSide", "Item", "JumpingBoard", "Map", "Wall", "SpeedBar"})
+        Layers::define(index++, name);
     Resources::mountFolder(dataFolder());
     Resources::mount(std::make_shared<BakedSource>(out));
     XGameConfigs::Match match;
@@ -163,7 +165,8 @@ TEST(TrackScene, GivesCarsARingOfNodesOnTheRoadBetweenTwoBarriers) {
         EXPECT_TRUE(rearmost >= 50 && rearmost <= 60) << rearmost;
         EXPECT_EQ(road->obstacleAiCarPoints->childCount(), 4);
         EXPECT_EQ(road->startCamPath.pathSet.size(), 3u);
-        EXPECT_FALSE(road->roadBlocks.empty()); // the other variant's road leaves here
+        EXPECT_TRUE(XCarCamera::instance->object()->child("LensFlaresFixed/Oval")); // glares towards this track's sun
+        EXPECT_FALSE(road->roadBlocks.empty());                                     // the other variant's road leaves here
     }
     Engine::shutDown();
 }
