@@ -297,7 +297,7 @@ void XAICar::contactStay(const Contact& contact) {
     } else if (other == Other::Car) {
         hittedCar = true;
         if (countCarContact()) return;
-        rigid->setVelocity(bumpVelocity(contact.object, trans));
+        rigid->setVelocity(partFrom(contact.object));
         carEngine->currentSpeed = glm::length(rigid->velocity());
         if (!obstacleAI) rigid->setAngularVelocity(Vec3(0));
         fixLocalEulerAngleXZ();

@@ -65,13 +65,27 @@ Vec3 XCar::wallTangent(const Contact& contact) const {
     return maths::normalized(glm::cross(carEngine->hitLeftRoadSide ? -normal : normal, kUp));
 }
 
-Vec3 XCar::bumpVelocity(SceneObject* other, const SceneObject* axes) const {
+Vec3 XCar::bumpVelocity(SceneObject* other, const SceneObject* axes) {
+    if (static_cast<float>(Clock::realTime()) - lastHitSideExitTime < 0.2f) return partFrom(other); // still the same touch
     Vec3 away = other ? other->position() - trans->position() : Vec3(0);
     Vec3 forward = trans->forward(), right = trans->right(), velocity = carEngine->runningForward * carEngine->currentSpeed;
     bool ahead = glm::dot(axes->forward(), away) > 0, toTheRight = glm::dot(axes->right(), away) > 0;
     float force = HIT_CAR_FIX_FORCE;
     if (ahead) return velocity - 2 * force * (toTheRight ? forward + right : forward - right);
     return toTheRight ? velocity - force * (2.0f * right - 0.5f * forward) : velocity + force * (2.0f * right + 0.5f * forward);
+}
+
+// The same shove step after step would stop both cars: while they touch they only move apart, and who pushes from behind slows
+// down to less than the other's speed.
+Vec3 XCar::partFrom(SceneObject* other) {
+    if (!other) return carEngine->runningForward * carEngine->currentSpeed;
+    const Vec3 away = other->position() - trans->position(), forward = trans->forward(), right = trans->right();
+    const float aside = glm::dot(right, away), before = glm::dot(forward, away), force = HIT_CAR_FIX_FORCE;
+    trans->setPosition(trans->position() - right * ((aside > 0 ? 2 : -2) * force * Clock::kStep)); // the driver heads straight on
+    float speed = carEngine->currentSpeed;
+    if (const auto* theirs = other->get<RigidBody>(); theirs && before > 1.5f * std::abs(aside))
+        speed -= maths::clamp(speed - glm::dot(theirs->velocity(), forward) + force, 0.0f, 2 * force);
+    return carEngine->runningForward * std::max(speed, 0.0f);
 }
 
 bool XCar::countCarContact() {

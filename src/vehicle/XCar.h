@@ -59,8 +59,9 @@ protected:
     Other classify(const Contact& contact) const;
     void noteBarrierSide(const Contact& contact);
     void clearBarrierSide();
-    Vec3 wallTangent(const Contact& contact) const; // forwards along the barrier, for a car beside it
-    Vec3 bumpVelocity(SceneObject* other, const SceneObject* axes) const;
+    Vec3 wallTangent(const Contact& contact) const;                 // forwards along the barrier, for a car beside it
+    Vec3 bumpVelocity(SceneObject* other, const SceneObject* axes); // as two cars meet
+    Vec3 partFrom(SceneObject* other);                              // velocity while they touch
     bool countCarContact(); // true once the car has touched others for too long and will be put back
     void leaveContact();    // what the end of a touch with a barrier or a car means for every driver
     void runOrEndDrift(bool fromDriftOverToo);

@@ -201,7 +201,7 @@ void XPlayerCar::contactStay(const Contact& contact) {
         hittedCar = true;
         if (!countCarContact()) {
             carEngine->safeDriveTime = 0;
-            Vec3 velocity = bumpVelocity(contact.object, trans);
+            Vec3 velocity = partFrom(contact.object);
             velocity.y = rigid->velocity().y;
             rigid->setVelocity(velocity);
             carEngine->currentSpeed = glm::length(velocity);

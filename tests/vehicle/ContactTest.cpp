@@ -80,6 +80,33 @@ TEST_F(Contacts, TakedownThrowsTheRacerUpAndBringsItBack) {
     EXPECT_EQ(Clock::scale(), 1);
 }
 
+// Two cars that lean on each other, and one that catches up with a slower one: shoved, not stopped.
+TEST_F(Contacts, TouchingARacerShovesAndDoesNotStop) {
+    XCarController* racer = field.add("Golf", field.road->startingPoints[1]);
+    field.start();
+    const Vec3 right = maths::euler(0, yaw, 0) * kRight;
+    struct Case {
+        Vec3 place;
+        float turn, kph, least;
+    };
+    for (const Case& c :
+         {Case{right * 2.1f + along, -8, 160, 115}, {right * -2.1f + along * 3.0f, 10, 160, 115}, {along * 6.0f, 0, 100, 85}}) {
+        send(player, node + kUp * 0.1f, yaw, 150);
+        send(racer, node + c.place + kUp * 0.1f, yaw + c.turn, c.kph);
+        bool touched = false;
+        float slowest = 150;
+        for (int i = 0; i < 75; ++i) {
+            field.step();
+            touched |= player->car->hittedCar;
+            slowest = std::min(slowest, player->currentSpeedKPH);
+        }
+        EXPECT_TRUE(touched);
+        EXPECT_GT(slowest, c.least);
+        EXPECT_FALSE(player->flashing);
+        field.run(3);
+    }
+}
+
 TEST_F(Contacts, ALongPushPutsACarBackOnce) {
     field.start();
     player->curTargetIdx = 33;
