@@ -1,6 +1,9 @@
 #include "economy/EconomyState.h"
 
 #include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Log.h"
+#include "garage/CarCatalogue.h"
 
 // Full after 2400 s; each point takes 300 s.
 void EconomyState::initSP() {
@@ -16,6 +19,22 @@ Goods::GoodsType EconomyState::getGoodsTypeByName(const std::string& name) {
     return name == "1" ? GoodsType::Money : name == "2" ? GoodsType::Car : GoodsType::None;
 }
 
+const XGameConfigs::ModConfig* EconomyState::getModConfgByGood(NewGoodsType type, const std::string& good_Value_Str,
+                                                               int good_Value_Int) {
+    const auto kind = partKind(type);
+    if (!kind || type == NewGoodsType::Color) {
+        Log::error("getModConfgByGood Error:0type:" + nameOrNumber(type));
+        return nullptr;
+    }
+    const XGameConfigs::Car* car = catalogue::carAt(XGlobal::getCarIdxByName(good_Value_Str, 0));
+    const auto parts = car ? catalogue::partsOf(*kind, *car) : std::vector<const XGameConfigs::ModConfig*>();
+    if (parts.empty()) {
+        Log::error("modConfigs count is 00000000000000000000");
+        return nullptr;
+    }
+    return parts[static_cast<std::size_t>(XGlobal::getModIdxBySaveKey(*kind, good_Value_Str, good_Value_Int))];
+}
+
 // NOT BUILT YET: tasks and chests.
 void EconomyState::InitTaskData() {}
 void EconomyState::updateTask(XGameConfigs::MissionType, int) {}
@@ -25,6 +44,7 @@ void EconomyState::cloneAchievementDataPro() {}
 int EconomyState::GetAchievementCompletedCount() { return 0; }
 void EconomyState::initVideoMainChestState() {}
 void EconomyState::updateOnlineRewardState() {}
-Goods::NewGoodsData EconomyState::openChest(XGameConfigs::ChestType) { return {}; }
+Goods::NewGoodsData EconomyState::openChest(XGameConfigs::ChestType) {
+    return {NewGoodsType::Gold, ConfigEnums::ChestType::None, 2000, ""}; // as from an empty chest
+}
 void EconomyState::setGoodModConfig(const NewGoodsData&, int) {}
-const XGameConfigs::ModConfig* EconomyState::getModConfgByGood(NewGoodsType, const std::string&, int) { return nullptr; }

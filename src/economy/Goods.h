@@ -1,6 +1,7 @@
 #pragma once
 // What can be given to the player. Used as XGlobal::NewGoodsData and so on.
 
+#include <optional>
 #include <string>
 
 #include "core/Enums.h"
@@ -12,6 +13,8 @@ struct Goods {
                 ModExhaust, ModSideSkirts, Decal, NitroFx, License, Avatar, Brand, DKey, CKey, BKey, AKey, SKey, HotPoint)
     NESTED_ENUM(GoodSource, Unkonw, BattlePass, DailyReward, VideoMainChest, Easter, Activity, Mail, HotPoint, Achievement,
                 DayTask, CDK, WeekTask)
+
+    static std::optional<StoreEnums::UpStateCar> partKind(NewGoodsType type); // none: not a single part of a car
 
     struct NewGoodsData {
         static void describe(Describe& d);

@@ -46,37 +46,12 @@ Road road(const std::string& sceneName, const std::string& suffix) {
     return {};
 }
 
-UpStateCar partKind(GoodsType type) {
-    switch (type) {
-    case GoodsType::Wheel:
-        return UpStateCar::WHEEL;
-    case GoodsType::NitroFx:
-        return UpStateCar::NitroFx;
-    case GoodsType::License:
-        return UpStateCar::License;
-    case GoodsType::Decal:
-        return UpStateCar::Decal;
-    case GoodsType::ModTail:
-        return UpStateCar::TAIL;
-    case GoodsType::ModHood:
-        return UpStateCar::Hood;
-    case GoodsType::ModBumpersR:
-        return UpStateCar::BumpersR;
-    case GoodsType::ModExhaust:
-        return UpStateCar::Exhaust;
-    case GoodsType::ModSideSkirts:
-        return UpStateCar::SideSkirts;
-    default:
-        return UpStateCar::BumpersF;
-    }
-}
-
 // Picture of a part that a good names. Throws when the configuration has no such part.
 std::string partSprite(const Goods::NewGoodsData& good) {
     const XGameConfigs* config = XGameConfigs::instance;
     if (!config) throw std::runtime_error("there is no configuration");
-    auto at = static_cast<std::size_t>(
-        XGlobal::getModIdxBySaveKey(partKind(good.newGoodsType), good.goods_Value_Str, good.goods_Value_Int));
+    const UpStateCar kind = Goods::partKind(good.newGoodsType).value_or(UpStateCar::BumpersF); // a whole kit shows its bumper
+    auto at = static_cast<std::size_t>(XGlobal::getModIdxBySaveKey(kind, good.goods_Value_Str, good.goods_Value_Int));
     auto car = [&]() -> const XGameConfigs::Car& {
         return config->cars.at(static_cast<std::size_t>(XGlobal::getCarIdxByName(good.goods_Value_Str, 0)));
     };

@@ -104,6 +104,8 @@ TEST_F(Lookups, Goods) {
     Good decal = good(Type::Decal, 900, car.name);
     ASSERT_EQ(XGlobal::getModIdxBySaveKey(StoreEnums::UpStateCar::Decal, car.name, 900), shared);
     EXPECT_EQ(nameOfPicture(XGlobal::getGoodSprite(decal)), "gold");
+    EXPECT_EQ(XGlobal::getNewGoodsDescription(decal), "Own");
+    EXPECT_EQ(XGlobal::getGoodTitle(good(Type::Wheel, 2)), config->normal_Wheel[2].modName);
     car.mod_Exhaust.clear();
     EXPECT_FALSE(XGlobal::getGoodSprite(good(Type::ModExhaust, 2, car.name)));
     EXPECT_TRUE(game.logged("GoodDataError:ModExhaust_" + car.name + "_2"));
