@@ -17,6 +17,7 @@
 #include "engine/Graphics.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Settings.h"
 #include "engine/Ui.h"
 #include "engine/UiCheck.h"
 #include "engine/World.h"
@@ -144,7 +145,9 @@ void play(const Options& options) {
         next = std::max(next + std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(1.0 / Engine::targetFrameRate())), Time::now() - std::chrono::milliseconds(20));
         std::this_thread::sleep_until(next);
     }
+    Engine::tellLifecycle(Engine::Lifecycle::Quit);
     Engine::shutDown();
+    Settings::close();
     Renderer::use(nullptr);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/DataNode.h"
 #include "engine/Log.h"
 #include "engine/Object.h"
 
@@ -52,6 +53,9 @@ void MsgFacade::sendMsg(MsgType msgId, const MsgBody& body, const Action& action
             if (!list[i].dead()) list[i].mediator->handleMsg(msgId, body, action1, action2);
             else if (walks == 1) list.erase(list.begin() + static_cast<std::ptrdiff_t>(i));
         }
+    } catch (const DataError&) { // ends the game
+        --walks;
+        throw;
     } catch (const std::exception& failure) {
         Log::error("MsgFacade.sendMsg--msgId:::" + nameOrNumber(msgId) + "\n" + failure.what());
     }

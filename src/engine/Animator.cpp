@@ -144,7 +144,10 @@ void Animator::step(float seconds) {
         if (!self || current_ != playingState) return; // an event went elsewhere
     }
     if (time_ < current_->length) return;
-    if (current_->loop && current_->length > 0) time_ = std::fmod(time_, current_->length);
+    if (current_->loop && current_->length > 0) {
+        time_ = std::fmod(time_, current_->length);
+        fire(0, time_);
+    }
     else if (!current_->next.empty()) play(current_->next);
 }
 
@@ -164,7 +167,7 @@ void Animator::fire(float from, float to) {
     const State* state = current_;
     for (const Event& event : state->events) {
         float at = std::min(event.time, state->length);
-        if (at < from || at >= to) continue;
+        if (at < from || (at >= to && !(at == state->length && to >= at))) continue; // the clip's last moment belongs to it
         object()->call(event.call, event.text.empty() ? Argument() : Argument(event.text));
         if (!self || current_ != state) return;
     }

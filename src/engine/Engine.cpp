@@ -7,6 +7,7 @@
 
 #include "engine/Animator.h"
 #include "engine/Clock.h"
+#include "engine/DataNode.h"
 #include "engine/Input.h"
 #include "engine/Layers.h"
 #include "engine/Lifecycle.h"
@@ -23,6 +24,7 @@ struct State {
     int frameRate = 30;
     std::string wantedScene;
     std::shared_ptr<AsyncOperation> loading;
+    std::string brokenData; // what the first DataError of this frame said
 };
 
 State& state() {
@@ -46,6 +48,11 @@ void changeScene() {
 }
 
 } // namespace
+
+void Engine::callbackFailed(const std::exception& failure, std::string_view context) {
+    Log::exception(failure, context);
+    if (dynamic_cast<const DataError*>(&failure) && state().brokenData.empty()) state().brokenData = failure.what();
+}
 
 void Engine::frame(double realSeconds) {
     ClockControl::beginFrame(realSeconds);
@@ -78,6 +85,7 @@ void Engine::frame(double realSeconds) {
     runPass(Pass::Draw);
     Renderer::drawFrame();
     changeScene();
+    if (!state().brokenData.empty()) throw DataError(std::exchange(state().brokenData, {}));
 }
 
 void Engine::shutDown() {

@@ -1,7 +1,9 @@
 #pragma once
 // Runs the frames. One call of frame() is one frame of the game, whoever drives the clock.
 
+#include <exception>
 #include <functional>
+#include <string_view>
 
 class Engine {
 public:
@@ -9,6 +11,9 @@ public:
     // tweens; tasks; animators; late steps; destroys; interface layout and drawing; a requested scene change.
     static void frame(double realSeconds);
     static void shutDown(); // destroys everything, callbacks included
+
+    // A callback threw: logged, and the game goes on. Broken authored data ends it: frame() throws the DataError on.
+    static void callbackFailed(const std::exception& failure, std::string_view context);
 
     // What modules and devices add to every frame: called in order of registration. BeforeStep and Simulate run in every physics step,
     // around the step callbacks.

@@ -549,8 +549,14 @@ static void press(const WheelSuspension& wheel, btRigidBody& rigid, Vec3 localTo
 void PhysicsWorld::beforeStep() {
     for (RigidBody* body : bodies) {
         BodyState& s = state(body);
-        if (s.drawn && !movedByGame(body)) moveObject(body, s.position, s.rotation);
-        s.drawn = false;
+        if (!std::exchange(s.drawn, false)) continue;
+        if (!movedByGame(body)) moveObject(body, s.position, s.rotation);
+        else { // what the game left alone goes back to where the body really is
+            SceneObject* o = body->object();
+            Vec3 position = o->position();
+            Quat rotation = o->rotation();
+            o->setPlace(position == s.seenPosition ? s.position : position, rotation == s.seenRotation ? s.rotation : rotation);
+        }
     }
 }
 
@@ -567,12 +573,13 @@ void PhysicsWorld::simulate() {
     }
     settle();
     for (RigidBody* body : bodies) {
-        updateBody(body);
         BodyState& s = state(body);
+        Quat before = s.rotation; // a turn that the game makes is drawn as a turn
+        updateBody(body);
         s.velocityBefore = body->velocity_;
         if (!s.jumped) {
             s.lastPosition = s.position;
-            s.lastRotation = s.rotation;
+            s.lastRotation = before;
         }
         s.jumped = false;
     }
@@ -725,7 +732,7 @@ void tell(const Event& event) {
                 break;
             }
         } catch (const std::exception& failure) {
-            Log::exception(failure, "contact of " + (event.listener ? listener->path() : std::string("a destroyed object")));
+            Engine::callbackFailed(failure, "contact of " + (event.listener ? listener->path() : std::string("a destroyed object")));
         }
         if (!event.listener || (other && !event.other.object)) return; // a callback destroyed one of the two
     }

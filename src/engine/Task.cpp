@@ -5,6 +5,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Component.h"
+#include "engine/Engine.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
 
@@ -45,13 +46,14 @@ struct TaskState {
                 break;
             }
             root.current = root.current.promise().outer; // the inner task ended: its caller goes on
+            if (ended()) break;
         }
         stepping = false;
         if (finished && root.error) {
             try {
                 std::rethrow_exception(root.error);
             } catch (const std::exception& failure) {
-                Log::exception(failure, "task");
+                Engine::callbackFailed(failure, "task");
             } catch (...) {
                 Log::error("task ended with an unknown exception");
             }
@@ -77,7 +79,7 @@ struct TaskState {
             try {
                 if (!state->ready(afterPhysics)) continue;
             } catch (const std::exception& failure) {
-                Log::exception(failure, "task condition");
+                Engine::callbackFailed(failure, "task condition");
                 state->stopped = true;
                 continue;
             }

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "engine/Clock.h"
+#include "engine/Engine.h"
 #include "engine/Lifecycle.h"
-#include "engine/Log.h"
 
 namespace {
 
@@ -180,7 +180,7 @@ void Tweens::step() {
             state->advance();
         } catch (const std::exception& failure) {
             state->ended = true;
-            Log::exception(failure, "tween");
+            Engine::callbackFailed(failure, "tween");
         }
     }
     std::erase_if(tweens, [](const auto& state) { return state->nested || state->isDead(); });

@@ -84,7 +84,7 @@ bool callAll(SceneObject* object, PointerEventKind kind, PointerData& data, bool
                 handle(component, kind, &data);
             }
         } catch (const std::exception& failure) {
-            Log::exception(failure, "a pointer event");
+            Engine::callbackFailed(failure, "a pointer event");
         }
     }
     return any;

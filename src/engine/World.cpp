@@ -5,8 +5,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Engine.h"
 #include "engine/Lifecycle.h"
-#include "engine/Log.h"
 
 namespace {
 
@@ -37,7 +37,7 @@ State& state() {
 }
 
 void report(const std::exception& failure, const Component* component, const char* callback) {
-    Log::exception(failure, component->type().name + "::" + callback + " of " + component->object()->path());
+    Engine::callbackFailed(failure, component->type().name + "::" + callback + " of " + component->object()->path());
 }
 
 template <typename F> void guarded(Component* component, const char* callback, F&& action) {
@@ -46,7 +46,7 @@ template <typename F> void guarded(Component* component, const char* callback, F
         action();
     } catch (const std::exception& failure) {
         if (self) report(failure, component, callback);
-        else Log::exception(failure, callback);
+        else Engine::callbackFailed(failure, callback);
     }
 }
 
@@ -206,7 +206,7 @@ void Lifecycle::step(ComponentType::Step kind) {
             try {
                 (component->*callbacks[kind])();
             } catch (const std::exception& failure) {
-                Log::exception(failure, list.components[i] ? component->type().name + "::" + names[kind] : names[kind]);
+                Engine::callbackFailed(failure, list.components[i] ? component->type().name + "::" + names[kind] : names[kind]);
             }
         }
         if (list.gaps) {
@@ -229,7 +229,7 @@ void Lifecycle::endComponent(Component* component) {
     goDown(component);
     if (!self) return;
     component->stopTasks();
-    if (component->createdRan_) guarded(component, "destroyed", [&] { component->destroyed(); });
+    if (std::exchange(component->createdRan_, false)) guarded(component, "destroyed", [&] { component->destroyed(); });
     if (!self) return;
     component->markDead();
     std::erase(component->object_->components_, component);
@@ -243,8 +243,10 @@ void Lifecycle::endObject(SceneObject* object) {
     if (!self) return; // ended by its own callback
     std::vector<Ref<Component>> components;
     for (Component* component : object->getAllInChildren<Component>()) components.push_back(component);
-    for (const Ref<Component>& component : components)
-        if (component && component->createdRan_) guarded(component, "destroyed", [&] { component->destroyed(); });
+    for (const Ref<Component>& component : components) // left over when an onDisabled called this
+        if (component) goDown(component);
+    for (const Ref<Component>& component : components) // a callback may call this again: each hears it once
+        if (component && std::exchange(component->createdRan_, false)) guarded(component, "destroyed", [&] { component->destroyed(); });
     if (!self) return;
     detach(object);
     auto kill = [](auto&& again, SceneObject* dying) -> void {
@@ -314,7 +316,6 @@ SceneObject* World::find(std::string_view path) {
 std::vector<SceneObject*> World::withTag(std::string_view tag) {
     std::vector<SceneObject*> found;
     auto search = [&](auto&& again, SceneObject* object) -> void {
-        if (!object->isActive()) return;
         if (object->tag == tag) found.push_back(object);
         for (SceneObject* child : object->children()) again(again, child);
     };

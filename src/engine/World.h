@@ -14,7 +14,7 @@ public:
     static const std::vector<SceneObject*>& roots(); // scene and persistent ones, templates not
 
     static SceneObject* find(std::string_view path); // "SceneRoot/CarRoot" or a name anywhere; active and inactive; null when missing
-    static std::vector<SceneObject*> withTag(std::string_view tag); // active ones
+    static std::vector<SceneObject*> withTag(std::string_view tag); // active and inactive
     template <typename T> static T* first(bool inactiveToo = false) {
         for (SceneObject* root : roots())
             if (T* found = root->getInChildren<T>(inactiveToo)) return found;

@@ -48,3 +48,15 @@ TEST(Animator, StatesMoveFieldsFollowParametersAndCallTheirEvents) {
     Engine::frame(0.1);
     EXPECT_EQ(animator->state(), "Show");
 }
+
+TEST(Animator, EventsAtBothEndsOfAClipComeInEveryRun) {
+    auto* object = SceneObject::create("sign");
+    auto* panel = object->add<Panel>();
+    auto* animator = object->add<Animator>();
+    animator->states = {{"Blink", 0.5f, true, "", {}, {{0, "Ended", "on"}, {0.5f, "Ended", "off"}}}};
+    animator->play("Blink");
+    for (int i = 0; i < 4; ++i) Engine::frame(0.25); // lands exactly on the end
+    EXPECT_EQ(panel->events, "on off on off ");
+    Engine::frame(0.25);
+    EXPECT_EQ(panel->events, "on off on off on ");
+}

@@ -250,6 +250,25 @@ TEST(Physics, CarRestsOnItsWheels) {
     EXPECT_FALSE(wheels[0]->isGrounded());
 }
 
+TEST(Physics, TurnsThatTheGameMakesAreDrawnEvenly) {
+    struct Turner : Component {
+        void physicsStep() override { object()->setEuler({0, object()->euler().y + 2, 0}); }
+    };
+    RigidBody* car = box("car", Vec3(0), {1.8f, 0.6f, 4.2f}, 1500);
+    car->useGravity = false;
+    car->interpolate = true;
+    car->object()->add<Turner>();
+    float last = 0;
+    for (int i = 0; i < 12; ++i) { // frames that take one or two steps each
+        Engine::frame(0.03);
+        float now = car->object()->euler().y;
+        if (i > 2) {
+            EXPECT_NEAR(now - last, 3, 0.05f) << i;
+        }
+        last = now;
+    }
+}
+
 TEST(Physics, RaysSeeLayersButNoTriggers) {
     fixedBox("gate", {0, 0, 2}, Vec3(1), kRoad)->get<Collider>()->isTrigger = true;
     fixedBox("road", {0, 0, 5}, Vec3(1), kRoad);

@@ -247,3 +247,33 @@ TEST(Scenes, TheOldOneIsGoneBeforeTheNewOneComes) {
     EXPECT_TRUE(World::find("kept"));
     EXPECT_FALSE(World::hasScene("Three"));
 }
+
+TEST(SceneObject, DestroyedComesOnceAlsoWhenACallbackDestroysAgain) {
+    struct Again : Component {
+        void onDisabled() override { story += "off "; destroyNow(object()); }
+        void destroyed() override { story += "destroyed "; destroyNow(object()); }
+    };
+    auto* object = SceneObject::create("o");
+    object->add<Again>();
+    object->add<Teller>()->word = "t";
+    Ref<SceneObject> held = object;
+    told();
+    object->setActive(false);
+    EXPECT_EQ(told(), "off t.off destroyed t.destroyed ");
+    EXPECT_FALSE(held);
+    Engine::frame(0.02);
+}
+
+TEST(SceneObject, BrokenDataThatACallbackReadsEndsTheGameWithFileAndLine) {
+    Files files{{"Lamps/broken.xml", "<object name='a'>\n<Teller wrod='x'/></object>"}};
+    struct Reader : Component {
+        void frame() override { Resources::loadTemplate("Lamps/broken"); }
+    };
+    SceneObject::create("reader")->add<Reader>();
+    try {
+        Engine::frame(0.02);
+        FAIL() << "the game went on";
+    } catch (const DataError& error) {
+        EXPECT_NE(std::string(error.what()).find("Lamps/broken.xml:2: unknown field 'wrod'"), std::string::npos) << error.what();
+    }
+}

@@ -104,7 +104,6 @@ void Window::takeEvents() {
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
             case SDL_QUIT:
-                Engine::tellLifecycle(Engine::Lifecycle::Quit);
                 World::quit();
                 break;
             case SDL_WINDOWEVENT:
