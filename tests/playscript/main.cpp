@@ -1,13 +1,19 @@
 // Plays the game by a script and takes pictures, without a display:
 //
-//     build/tests/playscript 'until UILayer/BtnRace 20' 'tap BtnRace' 'run 8' 'hold Right' 'run 1' 'release Right' 'shot
-//     turn.png'
+//     build/tests/playscript 'until UILayer/BtnRace 20' 'tap BtnRace' 'run 8' 'hold Right' 'run 1' 'release Right'
+//         'shot turn.png'
 //
 // Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE,
 // every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands,
 // to the end of the race), from X Y Z FILE (a picture of the player's car, from that place in its own frame), mode NAME (Touch,
-// Tilt, AutoDrive). First, if at all: size WxH, store FOLDER, seed N.
+// Tilt, AutoDrive). play
+// SECONDS (every frame drawn; prints what they cost), stand FRAMES (the same for a moment that stands still). First, if at all: size WxH, store FOLDER, seed N.
 
+#include <malloc.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
 #include <iostream>
 #include <sstream>
 
@@ -31,6 +37,24 @@ void print(const SceneObject& object, int depth) {
     for (const SceneObject* child : object.children()) print(*child, depth + 1);
 }
 
+void printCosts(std::vector<GameRun::FrameCost> costs) {
+    if (costs.empty()) return;
+    auto line = [&](const char* what, float GameRun::FrameCost::* part) {
+        auto worst = std::max_element(costs.begin(), costs.end(), [&](auto& a, auto& b) { return a.*part < b.*part; }) - costs.begin();
+        std::vector<float> sorted;
+        for (auto& cost : costs) sorted.push_back(cost.*part);
+        std::sort(sorted.begin(), sorted.end());
+        std::printf("%-10s least %5.1f  tenth %5.1f  median %5.1f  worst tenth %5.1f  worst %6.1f ms (frame %td)\n", what, sorted.front(),
+                    sorted[sorted.size() / 10], sorted[sorted.size() / 2], sorted[sorted.size() * 9 / 10], sorted.back(), worst);
+    };
+    line("real", &GameRun::FrameCost::real);
+    line("processor", &GameRun::FrameCost::processor);
+    line("own thread", &GameRun::FrameCost::own);
+    std::ifstream status("/proc/self/status");
+    for (std::string text; std::getline(status, text);)
+        if (text.starts_with("VmRSS") || text.starts_with("VmHWM")) std::puts(text.c_str());
+}
+
 bool play(GameRun& game, const std::string& step) {
     std::istringstream words(step);
     std::string verb, name;
@@ -46,6 +70,10 @@ bool play(GameRun& game, const std::string& step) {
         return game.runUntil([&] { return game.isShown(name); }, seconds, name.c_str());
     else if (verb == "tap" && words >> name)
         return game.tap(name);
+    else if (verb == "play" && words >> seconds)
+        printCosts(game.play(static_cast<int>(seconds * 30)));
+    else if (verb == "stand" && words >> seconds)
+        printCosts(game.play(static_cast<int>(seconds), 1e-6f));
     else if (verb == "press")
         game.press(key());
     else if (verb == "hold")
@@ -128,6 +156,7 @@ int main(int count, char** words) {
             return false;
         return true;
     });
+    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
     GameRun game(options);
     for (const std::string& step : steps)
         if (!play(game, step)) return 1;

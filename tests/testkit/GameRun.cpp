@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include <time.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -135,6 +136,30 @@ bool GameRun::screenshot(const std::string& file) {
     bool written = gl_->screenshot(file);
     Renderer::use(recorder_);
     return written;
+}
+
+std::vector<GameRun::FrameCost> GameRun::play(int frames, float frameSeconds) {
+    auto now = [](clockid_t clock) {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+    };
+    std::vector<FrameCost> costs;
+    if (!gl_) {
+        ADD_FAILURE() << "drawn play needs .graphics = true";
+        return costs;
+    }
+    Renderer::use(gl_);
+    for (int i = 0; i < frames; ++i) {
+        double real = now(CLOCK_MONOTONIC), processor = now(CLOCK_PROCESS_CPUTIME_ID), own = now(CLOCK_THREAD_CPUTIME_ID);
+        frame(frameSeconds);
+        window_->show();
+        gl_->finish();
+        costs.push_back({static_cast<float>(now(CLOCK_MONOTONIC) - real), static_cast<float>(now(CLOCK_PROCESS_CPUTIME_ID) - processor),
+                         static_cast<float>(now(CLOCK_THREAD_CPUTIME_ID) - own)});
+    }
+    Renderer::use(recorder_);
+    return costs;
 }
 
 std::string newStore() {

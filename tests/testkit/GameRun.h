@@ -49,6 +49,12 @@ public:
     RecordingRenderer& drawn();               // the last frame
     bool screenshot(const std::string& file); // PNG of this moment
 
+    // Plays with every frame drawn for real, as the player sees it, and says what each one cost.
+    struct FrameCost {
+        float real, processor, own; // ms: by the clock, of all threads, of the game's own thread
+    };
+    std::vector<FrameCost> play(int frames, float frameSeconds = 1.0f / 30);
+
 private:
     GameOptions options_;
     bool ownStore_ = false;

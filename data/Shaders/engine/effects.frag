@@ -24,17 +24,13 @@ void main() {
 #endif
     vec3 c = texture(image, uv).rgb;
 #ifdef SMOOTH
-    // Blends along edges: steps of slanted lines become slopes.
-    const vec3 weight = vec3(0.3, 0.59, 0.11);
-    vec2 size_ = vec2(textureSize(image, 0));
-    ivec2 cell = ivec2(uv * size_ - 0.5); // the four pixels around
-    float d = dot(texelFetch(image, cell, 0).rgb, weight), e = dot(texelFetch(image, cell + ivec2(1, 0), 0).rgb, weight);
-    float a = dot(texelFetch(image, cell + ivec2(0, 1), 0).rgb, weight), b = dot(texelFetch(image, cell + ivec2(1, 1), 0).rgb, weight);
-    float middle = dot(c, weight), least = min(min(a, b), min(d, e)), most = max(max(a, b), max(d, e));
-    vec2 along = vec2(d + e - a - b, a + d - b - e);
-    along = clamp(along / (min(abs(along.x), abs(along.y)) + 0.03 * (a + b + d + e) + 0.004), -6.0, 6.0) / size_;
-    vec3 near = 0.5 * (texture(image, uv - along * 0.1667).rgb + texture(image, uv + along * 0.1667).rgb);
-    c = mix(c, near, smoothstep(0.03, 0.09, max(most, middle) - min(least, middle)));
+    // Blends along edges: steps of slanted lines become slopes. The four pixels drawn together tell the edge's way.
+    float middle = dot(c, vec3(0.3, 0.59, 0.11));
+    vec2 slope = vec2(dFdx(middle), dFdy(middle));
+    vec2 along = vec2(-slope.y, slope.x), steep = abs(slope);
+    along = clamp(along / (min(steep.x, steep.y) + 0.06 * middle + 0.002), -6.0, 6.0) * 0.1667 / vec2(textureSize(image, 0));
+    vec3 near = 0.5 * (texture(image, uv - along).rgb + texture(image, uv + along).rgb);
+    c = mix(c, near, smoothstep(0.03, 0.09, steep.x + steep.y));
 #endif
 #ifdef BLUR
     vec2 way = (blur.yz - uv) * blur.x * smoothstep(0.05, 0.6, length(blur.yz - uv));

@@ -798,3 +798,5 @@ bool GlRenderer::screenshot(const std::string& pngFile) const {
                                          &out, Screen::width(), Screen::height(), 4, flipped.data(), row);
     return written && out.good();
 }
+
+void GlRenderer::finish() const { glFinish(); }
