@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <map>
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -98,40 +99,82 @@ struct RoomLight {
     std::vector<Lamp> lamps;
 };
 
-// Halves triangles until no edge is longer; shared edges are halved on both sides.
-void divide(MeshData& mesh, float longest) {
-    std::vector<std::uint32_t> done, open = mesh.indices;
-    while (!open.empty()) {
-        const std::array<std::uint32_t, 3> t{open[open.size() - 3], open[open.size() - 2], open[open.size() - 1]};
-        open.resize(open.size() - 3);
-        std::size_t side = 0;
-        float length = 0;
-        for (std::size_t i = 0; i < 3; ++i)
-            if (const float l = glm::distance(mesh.positions[t[i]], mesh.positions[t[(i + 1) % 3]]); l > length + 1e-5f) length = l, side = i;
-        if (length <= longest) {
-            done.insert(done.end(), t.begin(), t.end());
-            continue;
+Vec3 shown(const RoomLight& light, Vec3 place, Vec3 normal, Vec3 color) { return glm::min(color * glm::sqrt(light.at(place, normal)), Vec3(1)); }
+
+// Halves edges wherever the light along them is no straight blend of their ends'. Both triangles at an edge decide alike.
+void divide(MeshData& mesh, const RoomLight& light) {
+    constexpr float longest = 4, shortest = 0.6f, difference = 0.008f; // metres; of a colour
+    auto isUneven = [&](std::uint32_t a, std::uint32_t b) {
+        const float length = glm::distance(mesh.positions[a], mesh.positions[b]);
+        if (length > longest || length < shortest) return length > longest;
+        auto at = [&](float share) {
+            return shown(light, glm::mix(mesh.positions[a], mesh.positions[b], share), mesh.normals[a], glm::mix(Vec3(mesh.colors[a]), Vec3(mesh.colors[b]), share));
+        };
+        const Vec3 from = at(0), to = at(1);
+        for (float share : {0.25f, 0.5f, 0.75f}) {
+            const Vec3 off = glm::abs(at(share) - glm::mix(from, to, share));
+            if (std::max({off.x, off.y, off.z}) > difference) return true;
         }
-        const std::uint32_t a = t[side], b = t[(side + 1) % 3], c = t[(side + 2) % 3];
-        const auto middle = static_cast<std::uint32_t>(mesh.positions.size());
-        mesh.positions.push_back((mesh.positions[a] + mesh.positions[b]) * 0.5f);
-        mesh.normals.push_back(mesh.normals[a]);
-        mesh.colors.push_back((mesh.colors[a] + mesh.colors[b]) * 0.5f);
-        open.insert(open.end(), {a, middle, c, middle, b, c});
+        return false;
+    };
+    // Rounds: mark what is to be halved, with the longest edge of each triangle touched, so that none gets too narrow; then halve.
+    using Edge = std::pair<std::uint32_t, std::uint32_t>;
+    auto edge = [](std::uint32_t a, std::uint32_t b) { return Edge(std::min(a, b), std::max(a, b)); };
+    auto longestOf = [&](const std::uint32_t* t) {
+        std::size_t side = 0;
+        float most = 0;
+        for (std::size_t i = 0; i < 3; ++i)
+            if (const float l = glm::distance(mesh.positions[t[i]], mesh.positions[t[(i + 1) % 3]]); l > most + 1e-5f) most = l, side = i;
+        return side;
+    };
+    std::map<Edge, std::uint32_t> halved; // to its middle; 0: not made yet
+    for (bool found = true; found;) {
+        halved.clear();
+        for (std::size_t i = 0; i < mesh.indices.size(); i += 3)
+            for (std::size_t k = 0; k < 3; ++k)
+                if (const Edge e = edge(mesh.indices[i + k], mesh.indices[i + (k + 1) % 3]); !halved.contains(e) && isUneven(e.first, e.second)) halved[e] = 0;
+        found = !halved.empty();
+        for (bool more = found; more;) {
+            more = false;
+            for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
+                const std::uint32_t* t = &mesh.indices[i];
+                const std::size_t side = longestOf(t);
+                if (!halved.contains(edge(t[side], t[(side + 1) % 3])) &&
+                    (halved.contains(edge(t[(side + 1) % 3], t[(side + 2) % 3])) || halved.contains(edge(t[(side + 2) % 3], t[side]))))
+                    more = true, halved[edge(t[side], t[(side + 1) % 3])] = 0;
+            }
+        }
+        std::vector<std::uint32_t> done, open = mesh.indices;
+        while (!open.empty()) {
+            const std::array<std::uint32_t, 3> t{open[open.size() - 3], open[open.size() - 2], open[open.size() - 1]};
+            open.resize(open.size() - 3);
+            std::size_t side = longestOf(t.data()), tried = 0;
+            while (tried < 3 && !halved.contains(edge(t[side], t[(side + 1) % 3]))) side = (side + 1) % 3, ++tried;
+            if (tried == 3) {
+                done.insert(done.end(), t.begin(), t.end());
+                continue;
+            }
+            const std::uint32_t a = t[side], b = t[(side + 1) % 3], c = t[(side + 2) % 3];
+            std::uint32_t& middle = halved[edge(a, b)];
+            if (!middle) {
+                middle = static_cast<std::uint32_t>(mesh.positions.size());
+                mesh.positions.push_back((mesh.positions[a] + mesh.positions[b]) * 0.5f);
+                mesh.normals.push_back(mesh.normals[a]);
+                mesh.colors.push_back((mesh.colors[a] + mesh.colors[b]) * 0.5f);
+            }
+            open.insert(open.end(), {a, middle, c, middle, b, c});
+        }
+        mesh.indices = done;
     }
-    mesh.indices = done;
 }
 
 // All shapes of a lit mesh share their material.
 void shade(MeshData& mesh, const RoomLight& light) {
     mesh.uvs.clear();
-    divide(mesh, 1.2f);
+    divide(mesh, light);
     mesh.parts.resize(1);
     mesh.parts[0].indexCount = static_cast<std::uint32_t>(mesh.indices.size());
-    for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
-        const Vec3 shown = Vec3(mesh.colors[i]) * glm::sqrt(light.at(mesh.positions[i], mesh.normals[i]));
-        mesh.colors[i] = Color(glm::min(shown, Vec3(1)), 1);
-    }
+    for (std::size_t i = 0; i < mesh.positions.size(); ++i) mesh.colors[i] = Color(shown(light, mesh.positions[i], mesh.normals[i], Vec3(mesh.colors[i])), 1);
 }
 
 } // namespace

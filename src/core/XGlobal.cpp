@@ -41,6 +41,7 @@ void XGlobal::created() {
 
     screenW = Screen::width();
     screenH = Screen::height();
+    updateQualitySetting(); // the first garage is loaded before anything listens to the message
     LevelGuideManager::levelDriftCount = LevelGuideManager::levelNitroCount = 88;
 }
 void XGlobal::destroyed() { MsgFacade::removeMediator(this); }

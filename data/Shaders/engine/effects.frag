@@ -26,11 +26,9 @@ void main() {
 #ifdef SMOOTH
     // Blends along edges: steps of slanted lines become slopes. The four pixels drawn together tell the edge's way.
     float middle = dot(c, vec3(0.3, 0.59, 0.11));
-    vec2 slope = vec2(dFdx(middle), dFdy(middle));
-    vec2 along = vec2(-slope.y, slope.x), steep = abs(slope);
-    along = clamp(along / (min(steep.x, steep.y) + 0.06 * middle + 0.002), -6.0, 6.0) * 0.1667 / vec2(textureSize(image, 0));
-    vec3 near = 0.5 * (texture(image, uv - along).rgb + texture(image, uv + along).rgb);
-    c = mix(c, near, smoothstep(0.03, 0.09, steep.x + steep.y));
+    vec2 slope = vec2(dFdx(middle), dFdy(middle)), steep = abs(slope);
+    vec2 along = clamp(vec2(-slope.y, slope.x) * (0.28 / (min(steep.x, steep.y) + 0.06 * middle + 0.002)), -1.7, 1.7);
+    c = mix(c, texture(image, uv + along / vec2(textureSize(image, 0))).rgb, clamp((steep.x + steep.y) * 8.0 - 0.2, 0.0, 0.5));
 #endif
 #ifdef BLUR
     vec2 way = (blur.yz - uv) * blur.x * smoothstep(0.05, 0.6, length(blur.yz - uv));
