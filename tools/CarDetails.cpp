@@ -139,8 +139,9 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
         float x = d.number("stands") * plan.scaleX;
         Vec3 top = pointAt(x / half, {-chord * 0.45f, -thick * 0.2f});
         Surface::Vertex foot = onBody(d, body, View::Top, {x, top.z + 0.03f});
-        Polygon stand{{foot.position.z - 0.05f, foot.position.y - 0.02f},
-                      {foot.position.z + 0.07f, foot.position.y - 0.02f},
+        constexpr float kInside = 0.07f; // the wing may rise by most of that
+        Polygon stand{{foot.position.z - 0.05f, foot.position.y - kInside},
+                      {foot.position.z + 0.07f, foot.position.y - kInside},
                       {top.z + 0.045f, top.y},
                       {top.z - 0.035f, top.y}};
         Surface upright = extruded(stand, 0.016f, level == Detail::Show ? 0.003f : 0,

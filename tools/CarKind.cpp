@@ -92,6 +92,29 @@ struct Writer {
         }
     }
 
+    // It rises at speed.
+    static void risingSpoiler(Xml node) {
+        node.append_child("XSpoiler");
+        Xml animator = node.append_child("Animator"), states = animator.append_child("states");
+        set(states.append_child("State"), "name", "Rest");
+        for (auto [name, keys] : {std::pair{"Open", "0 0; 0.4 0.05"}, {"Close", "0 0.05; 0.4 0"}}) {
+            Xml state = states.append_child("State");
+            set(state, "name", name);
+            set(state, "length", "0.4");
+            Xml track = state.append_child("tracks").append_child("Track");
+            set(track, "field", "pos.y");
+            set(track, "keys", keys);
+        }
+        Xml transitions = animator.append_child("transitions");
+        for (auto [from, to, state] : {std::tuple{"Rest", "Open", 1}, {"Close", "Open", 1}, {"Open", "Close", 2}}) {
+            Xml transition = transitions.append_child("Transition");
+            set(transition, "from", from);
+            set(transition, "to", to);
+            set(transition, "when", "state");
+            set(transition, "is", state);
+        }
+    }
+
     void parts(Xml parent, const CarModel& model, const std::string& path) {
         Xml mod = object(parent, "Mod");
         for (const auto& part : model.parts) {
@@ -102,6 +125,7 @@ struct Writer {
                 Xml node = object(holder, name);
                 if (i > 0) set(node, "active", "false");
                 renderer(node, numbered(part.name + "_", i), part.variants[i], path + "Mod/" + holderName + "/" + name);
+                if (part.name == "Spoiler" && !part.variants[i].triangles.empty()) risingSpoiler(node);
                 if (part.name != "Bumpers_R") continue;
                 Xml plate = object(node, "PlatePostion", plan.plate + Vec3(0, 0, -0.012f));
                 set(plate, "rot", "0 180 0");
