@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
+#include "engine/UiTransform.h"
 
 void Animator::Track::describe(Describe& d) {
     d.field("object", &Track::object).field("field", &Track::field).field("keys", &Track::keys);
@@ -104,6 +105,7 @@ void Animator::play(std::string_view name, float normalizedTime) {
 void Animator::onEnabled() {
     auto& all = playing();
     if (std::find(all.begin(), all.end(), this) == all.end()) all.push_back(this);
+    isInterface_ = object()->getInParents<RectTransform>() != nullptr;
     if (!states.empty()) play(start.empty() ? states.front().name : start);
 }
 
@@ -116,7 +118,7 @@ void Animator::onDisabled() {
 
 void Animator::stepAll() {
     for (const Ref<Animator>& animator : std::vector(playing()))
-        if (animator && animator->isActive()) animator->step((animator->unscaled ? Clock::unscaledDelta() : Clock::delta()) * animator->speed);
+        if (animator && animator->isActive()) animator->step((animator->unscaled.value_or(animator->isInterface_) ? Clock::unscaledDelta() : Clock::delta()) * animator->speed);
 }
 
 void Animator::takeTransitions() {

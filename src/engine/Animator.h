@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,7 +10,7 @@
 
 // Plays the authored states of an object: each moves fields of the object and its descendants along curves and may call operations.
 //
-//   <Animator start="Idle" unscaled="true">
+//   <Animator start="Idle">
 //     <states>
 //       <State name="Idle"/>
 //       <State name="Show" length="0.3" next="Idle">
@@ -56,7 +57,7 @@ public:
     std::vector<State> states;
     std::vector<Transition> transitions;
     std::string start;     // first state, again at every activation; "" the first one
-    bool unscaled = false; // interface animations go on while the game is paused
+    std::optional<bool> unscaled; // left out: on interface objects, which go on while the game is paused
     float speed = 1;
 
     static void describe(Describe& d);
@@ -83,6 +84,7 @@ private:
     void fire(float from, float to);
 
     const State* current_ = nullptr;
+    bool isInterface_ = false;
     float time_ = 0;
     std::map<std::string, int> parameters_;
     std::map<std::string, bool> triggers_;

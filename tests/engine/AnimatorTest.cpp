@@ -4,6 +4,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"
+#include "engine/UiTransform.h"
 
 namespace {
 
@@ -19,6 +20,7 @@ REGISTER_COMPONENT(Panel);
 
 TEST(Animator, StatesMoveFieldsFollowParametersAndCallTheirEvents) {
     auto* window = SceneObject::create("window");
+    window->add<RectTransform>();
     auto* panel = window->add<Panel>();
     auto* child = SceneObject::create("Child", window);
     auto* animator = window->add<Animator>();
@@ -26,7 +28,6 @@ TEST(Animator, StatesMoveFieldsFollowParametersAndCallTheirEvents) {
     animator->states = {{"Idle", 0, false, "", {}, {}},
                         {"Show", 1, false, "Idle", {{"", "Panel.alpha", up}, {"Child", "pos.y", up}}, {{1, "Ended", "show"}}}};
     animator->transitions = {{"", "Show", "state", 1}, {"Idle", "Show", "Open", 1}};
-    animator->unscaled = true;
     animator->setEnabled(false);
     animator->setEnabled(true);
     EXPECT_EQ(animator->state(), "Idle");
