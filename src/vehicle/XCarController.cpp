@@ -481,10 +481,10 @@ void XCarController::setNitroState(NosState st, bool force) {
 
 // --- small operations
 
-void XCarController::UpdateRigidSetting(bool interpolate, bool continuous) {
+void XCarController::UpdateRigidSetting(bool interpolate, bool /*continuous*/) {
     if (!rigid) return;
     rigid->interpolate = interpolate;
-    rigid->continuous = continuous;
+    rigid->continuous = true; // whatever is asked: any car that is hit may fly fast enough to pass a wall
 }
 
 void XCarController::updateRenderState(bool st) {
