@@ -281,7 +281,15 @@ void RaceScene::generateObstacleCars() {
     std::vector<SceneObject*> free = obstacleAiCarPoints->children();
     for (const XGameConfigs::ObstacleAiCarSet& set : match->obstacleAiCars) {
         if (free.empty()) break;
-        const auto at = free.begin() + rng::range(0, static_cast<int>(free.size()));
+        // On the right of its way, as long as there is room.
+        const bool withRace = set.clockwise != roadSystem->antiClockwise;
+        const auto wrongSide = std::ranges::stable_partition(free, [&](const SceneObject* point) {
+            const Vec3 middle = roadSystem->nodePosition(std::max(roadSystem->GetNearestPathNode(point->position(), 100), 0));
+            const Vec3 right = maths::euler(0, roadSystem->yawAt(point->position()), 0) * kRight;
+            return (glm::dot(point->position() - middle, right) > 0) == withRace;
+        });
+        const int fitting = static_cast<int>(wrongSide.begin() - free.begin());
+        const auto at = free.begin() + rng::range(0, fitting > 0 ? fitting : static_cast<int>(free.size()));
         SceneObject* point = *at;
         free.erase(at);
         const int model = rng::range(0, static_cast<int>(prefabs->obstacleAiCar.size()));

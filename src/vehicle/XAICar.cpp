@@ -98,7 +98,13 @@ void XAICar::physicsStep() {
 
 // --- along the path
 
-void XAICar::newOffset() { curOffsetLocalX = GuideItem::forceGuiding ? 0 : rng::range(-10, 10); }
+// Racers use the whole road; traffic keeps one of the two lanes on its right.
+void XAICar::newOffset() {
+    if (!obstacleAI || GuideItem::forceGuiding)
+        curOffsetLocalX = GuideItem::forceGuiding ? 0 : rng::range(-10, 10);
+    else if (curOffsetLocalX <= 0)
+        curOffsetLocalX = rng::range(0, 2) ? 3 : 8;
+}
 
 void XAICar::followPath() {
     if (carEngine->state == CarState::AICrash) return;

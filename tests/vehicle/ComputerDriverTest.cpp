@@ -123,3 +123,28 @@ TEST_F(ComputerDriver, FarLeaderTakesAWeakCar) {
         EXPECT_FLOAT_EQ(racer->topSpeedKPH, data.RealTopSpeed() + 10 * static_cast<float>(std::min(i, 5)));
     }
 }
+
+TEST(Traffic, KeepsToTheRight) {
+    RaceField field;
+    field.add("Golf", field.road->startingPoints[0], true);
+    field.addTraffic(9);
+    field.start();
+    for (XCarController* car : field.traffic) car->trans->get<XAICar>()->sqrActiveDis = 1e10f; // all wake up
+    field.run(12);
+    int checked = 0, wrong = 0;
+    for (int i = 0; i < 10; ++i) {
+        field.run(1);
+        for (const XCarController* car : field.traffic) {
+            if (!car->trans->isActive()) continue; // hit by another
+            const Vec3 at = car->trans->position();
+            const int node = field.road->GetNearestPathNode(at, 30);
+            if (node < 0) continue;
+            const Vec3 along = field.road->GetPathNodeDirection(node), right = glm::normalize(glm::cross(kUp, along));
+            const float side = glm::dot(at - field.road->nodePosition(node), right) * (car->car->clockwise ? 1.0f : -1.0f);
+            ++checked;
+            wrong += side < 0;
+        }
+    }
+    EXPECT_GT(checked, 40);
+    EXPECT_LT(wrong, checked / 10) << "of " << checked;
+}
