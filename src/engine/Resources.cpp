@@ -8,6 +8,7 @@
 #include <typeindex>
 
 #include "engine/DataNode.h"
+#include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Pack.h"
 
@@ -88,6 +89,24 @@ std::optional<ResourceBytes> Resources::read(const std::string& path) {
     return {};
 }
 
+namespace {
+std::vector<std::pair<std::shared_ptr<ResourceLoad>, std::string>> loads; // with their paths
+
+void finishLoads() {
+    for (auto& [load, path] : std::exchange(loads, {})) {
+        load->bytes = Resources::read(path);
+        load->progress = 1;
+        load->done = true;
+        if (load->completed) load->completed();
+    }
+}
+const bool finishing [[maybe_unused]] = (Engine::addToPass(Engine::Pass::Input, finishLoads), true);
+} // namespace
+
+std::shared_ptr<ResourceLoad> Resources::readAsync(const std::string& path) {
+    return loads.emplace_back(std::make_shared<ResourceLoad>(), path).first;
+}
+
 std::vector<std::string> Resources::list(const std::string& folder) {
     std::set<std::string> all;
     if (isConfined(folder))
@@ -105,6 +124,10 @@ std::shared_ptr<void> Resources::loadShared(const std::type_info& type, const st
     std::shared_ptr<void> resource = load(path);
     if (!resource) Log::warning("no resource '" + path + "'");
     return loaded()[key] = resource;
+}
+
+void Resources::release(const std::string& path) {
+    std::erase_if(loaded(), [&](const auto& entry) { return entry.first.second == path; });
 }
 
 void Resources::releaseUnused() {

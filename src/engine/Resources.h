@@ -11,6 +11,8 @@
 #include <typeinfo>
 #include <vector>
 
+#include "engine/Task.h"
+
 class SceneObject;
 struct DataNode;
 
@@ -29,6 +31,11 @@ public:
     virtual std::vector<std::string> list(const std::string& folder) = 0; // paths with extension, sorted
 };
 
+// A file that is read while the game runs on.
+struct ResourceLoad : AsyncOperation {
+    std::optional<ResourceBytes> bytes; // once done; none when absent
+};
+
 class Resources {
 public:
     static void mount(std::shared_ptr<ResourceSource> source);
@@ -38,13 +45,15 @@ public:
     // Null when absent or when the path leaves the root. `path` with extension: "Data/Tips.json".
     static std::optional<ResourceBytes> read(const std::string& pathWithExtension);
     static std::vector<std::string> list(const std::string& folder);
+    static std::shared_ptr<ResourceLoad> readAsync(const std::string& pathWithExtension); // done in the next frame at the earliest
 
     // A resource class T offers `static std::shared_ptr<T> T::load(const std::string& path)`: null when absent.
     // Loaded once and shared; a missing one is reported once. Never throws for a missing file, DataError for a broken one.
     template <typename T> static std::shared_ptr<T> load(const std::string& path) {
         return std::static_pointer_cast<T>(loadShared(typeid(T), path, [](const std::string& p) -> std::shared_ptr<void> { return T::load(p); }));
     }
-    static void releaseUnused(); // forgets what nobody holds
+    static void release(const std::string& path); // forgets it: the next load() reads it anew; who holds it keeps it
+    static void releaseUnused();                  // forgets what nobody holds
 
     // A template: an object tree that never comes to life itself; clone() it. Null when absent.
     static SceneObject* loadTemplate(const std::string& path);

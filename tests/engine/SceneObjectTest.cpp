@@ -277,3 +277,17 @@ TEST(SceneObject, BrokenDataThatACallbackReadsEndsTheGameWithFileAndLine) {
         EXPECT_NE(std::string(error.what()).find("Lamps/broken.xml:2: unknown field 'wrod'"), std::string::npos) << error.what();
     }
 }
+
+TEST(Resources, ReadInTheBackgroundTheyComeInALaterFrameAndAnAbsentOneIsNone) {
+    Files files{{"Runs/one.txt", "1:23"}};
+    auto run = Resources::readAsync("Runs/one.txt"), absent = Resources::readAsync("Runs/two.txt"), outside = Resources::readAsync("../one.txt");
+    int told = 0;
+    run->completed = [&] { ++told; };
+    EXPECT_FALSE(run->done);
+    Engine::frame(0.02);
+    Engine::frame(0.02);
+    ASSERT_TRUE(run->done && absent->done && outside->done);
+    EXPECT_EQ(run->bytes->text(), "1:23");
+    EXPECT_FALSE(absent->bytes || outside->bytes);
+    EXPECT_EQ(told, 1);
+}
