@@ -1,4 +1,5 @@
 // A waving chequered flag over the screen; _Size: pixels of a square.
+// interface
 // unlit
 // blend alpha
 // property _Color 1 1 1 1

@@ -1,4 +1,5 @@
 // A picture from a disturbed line: rows jump sideways, the image rolls, colours part. Without a picture: the disturbance alone.
+// interface
 // unlit
 // blend alpha
 // property _Color 1 1 1 1

@@ -1,4 +1,5 @@
 // A round map: what the map camera left black becomes a dark see-through ground.
+// interface
 // unlit
 // blend alpha
 // property _Color 1 1 1 1

@@ -104,7 +104,8 @@ public:
 };
 
 // Shaders/NAME.glsl: one function `surface`; the comment lines at its top name its properties and how it is blended:
-// "property NAME DEFAULT", "texture NAME", "blend alpha|additive|multiply", "twosided", "nodepth", "unlit", "queue N".
+// "property NAME DEFAULT", "texture NAME", "blend alpha|additive|multiply", "twosided", "nodepth", "unlit", "queue N",
+// "interface" (see Shader::forInterface).
 class Shader {
 public:
     enum class Blend { Opaque, Alpha, Additive, Multiply };
@@ -118,6 +119,7 @@ public:
     std::vector<Property> properties;
     Blend blend = Blend::Opaque;
     bool lit = true, twoSided = false, writesDepth = true, testsDepth = true;
+    bool forInterface = false; // controls wear it, nothing in the world does
     int queue = 0; // higher ones are drawn later; blended shaders start at 100
     const Property* find(std::string_view property) const;
 
@@ -132,6 +134,8 @@ public:
     static std::shared_ptr<Material> load(const std::string& path); // .mat
     static std::shared_ptr<Material> create(const std::string& shader);
     std::shared_ptr<Material> copy() const { return std::make_shared<Material>(*this); }
+    // Loaded since the last call. A renderer prepares them before they are seen: making a shader ready takes long.
+    static std::vector<std::shared_ptr<Material>> takeLoaded();
 
     std::string name; // of the file, without folder; a copy keeps it
     const std::shared_ptr<Shader>& shader() const { return shader_; }

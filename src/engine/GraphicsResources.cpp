@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <sstream>
+#include <utility>
 
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
@@ -220,6 +221,7 @@ std::shared_ptr<Shader> Shader::load(const std::string& name) {
             shader->queue += 100;
         } else if (word == "twosided") shader->twoSided = true;
         else if (word == "unlit") shader->lit = false;
+        else if (word == "interface") shader->forInterface = true;
         else if (word == "nodepth") shader->testsDepth = shader->writesDepth = false;
         else if (word == "queue") {
             int queue = 0;
@@ -234,6 +236,20 @@ std::shared_ptr<Material> Material::create(const std::string& shader) {
     auto material = std::make_shared<Material>();
     if (!material->setShader(shader)) return nullptr;
     return material;
+}
+
+namespace {
+std::vector<std::weak_ptr<Material>>& loadedMaterials() {
+    static std::vector<std::weak_ptr<Material>> list;
+    return list;
+}
+} // namespace
+
+std::vector<std::shared_ptr<Material>> Material::takeLoaded() {
+    std::vector<std::shared_ptr<Material>> materials;
+    for (const std::weak_ptr<Material>& loaded : std::exchange(loadedMaterials(), {}))
+        if (auto material = loaded.lock()) materials.push_back(std::move(material));
+    return materials;
 }
 
 std::shared_ptr<Material> Material::load(const std::string& path) {
@@ -274,6 +290,7 @@ std::shared_ptr<Material> Material::load(const std::string& path) {
             material->setVector(property, v);
         }
     }
+    loadedMaterials().push_back(material);
     return material;
 }
 

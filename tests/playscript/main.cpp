@@ -6,8 +6,8 @@
 // Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE,
 // every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands,
 // to the end of the race), from X Y Z FILE (a picture of the player's car, from that place in its own frame), mode NAME (Touch,
-// Tilt, AutoDrive). play
-// SECONDS (every frame drawn; prints what they cost), stand FRAMES (the same for a moment that stands still). First, if at all: size WxH, store FOLDER, seed N.
+// Tilt, AutoDrive), play SECONDS (every frame drawn; prints what they cost), stand FRAMES (the same for a moment that stands
+// still). First, if at all: size WxH, store FOLDER, seed N.
 
 #include <malloc.h>
 
@@ -50,6 +50,8 @@ void printCosts(std::vector<GameRun::FrameCost> costs) {
     line("real", &GameRun::FrameCost::real);
     line("processor", &GameRun::FrameCost::processor);
     line("own thread", &GameRun::FrameCost::own);
+    for (std::size_t i = 0; i < costs.size(); ++i) // what a player would notice
+        if (costs[i].own > 30) std::printf("  frame %zu: %.0f ms, own thread %.0f\n", i, costs[i].real, costs[i].own);
     std::ifstream status("/proc/self/status");
     for (std::string text; std::getline(status, text);)
         if (text.starts_with("VmRSS") || text.starts_with("VmHWM")) std::puts(text.c_str());

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstring>
 #include <fstream>
+#include <set>
 #include <unordered_map>
+#include <utility>
 
 #include <epoxy/gl.h>
 #include <glm/gtc/matrix_transform.hpp>
@@ -74,6 +76,10 @@ struct GlRenderer::Gl {
     bool windowCleared = false;
     bool toWorld = false;      // this frame's first cameras draw into `world`
     std::vector<UiRecord> records;
+    std::set<unsigned> warmEffects;
+    std::vector<std::weak_ptr<Material>> warm;
+    std::pair<bool, bool> warmLight;
+    std::vector<std::shared_ptr<Material>> coldControls; // new materials of the interface
 
     // state that is only set when it changes
     GLuint program = 0;
@@ -102,6 +108,7 @@ struct GlRenderer::Gl {
     void drawShadowMap(const CameraView& view);
     void drawItem(const DrawItem& item);
     void full(GLuint program, float depth = 0);
+    void warmUp();
     void bringIn();
 };
 
@@ -446,6 +453,35 @@ void GlRenderer::Gl::drawItem(const DrawItem& item) {
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(part.firstIndex) * 4));
 }
 
+// Drivers make a shader ready when it first draws, which can take a tenth of a second: new materials draw a triangle without
+// an area at once, while the scene still loads.
+void GlRenderer::Gl::warmUp() {
+    static const std::shared_ptr<Mesh> speck = [] {
+        MeshData data;
+        data.positions.resize(3);
+        data.indices = {0, 1, 2};
+        return Mesh::create(std::move(data));
+    }();
+    std::vector<std::shared_ptr<Material>> cold = Material::takeLoaded();
+    if (programs.empty()) // particles and flares
+        for (const char* shader : {"fade", "additive"})
+            for (const std::shared_ptr<Texture>& texture : {std::shared_ptr<Texture>(), Texture::white()})
+                if (auto material = Material::create(shader)) material->setTexture(texture), cold.push_back(std::move(material));
+    std::erase_if(warm, [](const std::weak_ptr<Material>& material) { return material.expired(); });
+    if (std::pair light(lamps.empty(), shadowsOn); light != warmLight) { // other light, other shaders
+        warmLight = light;
+        for (const std::weak_ptr<Material>& material : std::exchange(warm, {})) cold.push_back(material.lock());
+    }
+    for (std::shared_ptr<Material>& material : cold) {
+        if (material->shader()->forInterface) {
+            coldControls.push_back(std::move(material));
+            continue;
+        }
+        drawItem({nullptr, speck, 0, material, Mat4(1), 0});
+        warm.push_back(material);
+    }
+}
+
 // --- the renderer
 
 GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
@@ -563,6 +599,7 @@ void GlRenderer::drawCamera(const CameraView& view) {
     glActiveTexture(GL_TEXTURE0 + kMirrorUnit);
     glBindTexture(GL_TEXTURE_CUBE_MAP, g.mirrorCube);
 
+    if (!camera.target) g.warmUp();
     bool sky = camera.clear == Camera::Clear::Sky;
     for (const DrawItem& item : view.draws) {
         if (sky && item.material->shader() && item.material->shader()->queue >= 100) { // behind all solid things: fewest pixels
@@ -613,9 +650,7 @@ void GlRenderer::Gl::bringIn() {
         glUniform4fv(place(id, "step_"), 1, &step.x);
         full(id);
     };
-    std::string defines;
     if (amounts.y > 0) {
-        defines += "#define BLOOM\n";
         int w = std::max(1, image->width / 8), h = std::max(1, image->height / 8);
         small.resize(w, h, 0, false);
         small2.resize(w, h, 0, false);
@@ -624,10 +659,18 @@ void GlRenderer::Gl::bringIn() {
         pass("soften", small, small2, {fx, 0, 0, 0});
         pass("soften", small2, small, {0, fy, 0, 0});
     }
-    if (blur.x > 0) defines += "#define BLUR\n";
-    if (amounts.x > 0 || filter.w > 0) defines += "#define TONE\n";
-    if (amounts.w > 0) defines += "#define NOISE\n";
-    if (!world.samples) defines += "#define SMOOTH\n";
+    enum : unsigned { Glow = 1, Dirt = 2, Blur = 4, Tone = 8, Noise = 16, Smooth = 32 };
+    auto definesOf = [](unsigned kinds) {
+        std::string text;
+        for (const char* name : {"BLOOM", "DIRT", "BLUR", "TONE", "NOISE", "SMOOTH"}) {
+            if (kinds & 1) text += std::string("#define ") + name + "\n";
+            kinds >>= 1;
+        }
+        return text;
+    };
+    unsigned on = (amounts.y > 0 ? Glow : 0u) | (amounts.y > 0 && amounts.z > 0 ? Dirt : 0u) | (blur.x > 0 ? Blur : 0u) |
+                  (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (world.samples ? 0u : Smooth);
+    std::string defines = definesOf(on);
     GLuint id = screenProgram("effects", defines);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, Screen::width(), Screen::height());
@@ -645,6 +688,10 @@ void GlRenderer::Gl::bringIn() {
         glActiveTexture(GL_TEXTURE0);
     }
     glBindTexture(GL_TEXTURE_2D, image->texture);
+    if (warmEffects.insert(on).second) { // what may come next is made ready too, and drawn over at once
+        for (unsigned next : {0u + Dirt, 0u + Blur, Dirt | Blur, 0u + Tone})
+            if ((on & Glow || !(next & Dirt)) && warmEffects.insert(on | next).second) full(screenProgram("effects", definesOf(on | next)));
+    }
     full(id);
 }
 
@@ -664,6 +711,18 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
             g.windowCleared = true;
         }
         g.toWorld = false; // what cameras draw from here on lies over the interface
+    }
+    if (!target && !g.coldControls.empty()) {
+        UiBatch specks; // nothing shows of them
+        std::vector<std::shared_ptr<Material>> cold = std::exchange(g.coldControls, {});
+        for (const auto& material : cold) {
+            UiQuad speck{.rect = {0, 0, 0, 0}, .bottom = Color(0), .top = Color(0)};
+            speck.material = material.get();
+            specks.quads.push_back(speck);
+            speck.texture = Texture::white().get();
+            specks.quads.push_back(speck);
+        }
+        drawInterface(specks);
     }
     if (batch.quads.empty()) return;
     glViewport(0, 0, width, height);
