@@ -10,7 +10,6 @@
 #include "engine/Hash.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
-#include "engine/Resources.h"
 #include "engine/Text.h"
 #include "engine/World.h"
 #include "ui/NoticeManager.h"
@@ -48,13 +47,17 @@ std::string localePart(std::size_t index) {
     return index < parts.size() ? parts[index] : "";
 }
 
+void take(Json read) {
+    if (!read.is_object()) throw std::runtime_error("not an object");
+    provider = std::move(read);
+}
 void open(const std::string& text) {
     provider.reset();
     if (text.empty()) return;
     std::string error;
     Json read = json::parse(text, &error);
-    if (!read.is_object()) throw std::runtime_error(error.empty() ? "not an object" : error);
-    provider = std::move(read);
+    if (!error.empty()) throw std::runtime_error(error);
+    take(std::move(read));
 }
 
 void logInitError(const std::exception& failure) { Log::error(std::string("VornSdk Init Error:::\n") + failure.what()); }
@@ -65,7 +68,7 @@ void VornSdk::Init() {
     if (provider) return;
     VornSdkListener::Instance();
     try {
-        if (auto file = Resources::read(kProviderFile)) open(std::string(file->text()));
+        if (Json read = json::readResource(kProviderFile); !read.is_null()) take(std::move(read));
     } catch (const std::exception& failure) {
         logInitError(failure);
     }

@@ -55,10 +55,6 @@ std::vector<std::string> textList(const Json& data, const char* key) {
     for (const Json& item : json::member(data, key)) texts.push_back(json::textOf(item));
     return texts;
 }
-Json readJson(const char* path) {
-    auto file = Resources::read(path);
-    return file ? json::parse(file->text()) : Json();
-}
 
 } // namespace
 
@@ -70,10 +66,10 @@ void XGlobal::Init() {
     if (LocalDB::getTotalUnlockedCarCount() == 0) LocalDB::updateCarUnlocked(0, "", true, false);
     if (!XUser::instance && XGameConfigs::instance) new XUser; // lives as long as the process
 
-    const Json names = readJson("Data/NameDict.json");
+    const Json names = json::readResource("Data/NameDict.json");
     firstNames = textList(names, "FirstName");
     lastNames = textList(names, "LastName");
-    tips = textList(readJson("Data/Tips.json"), "Tip");
+    tips = textList(json::readResource("Data/Tips.json"), "Tip");
 
     InitTaskData();
     initSP();

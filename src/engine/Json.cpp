@@ -2,6 +2,9 @@
 
 #include <limits>
 
+#include "engine/DataNode.h"
+#include "engine/Resources.h"
+
 namespace json {
 namespace {
 
@@ -29,6 +32,16 @@ Json parse(std::string_view text, std::string* error) {
         if (error) *error = message.substr(std::min(message.find("] ") + 2, message.size()));
         return nullptr;
     }
+}
+
+Json readResource(const std::string& path) {
+    auto file = Resources::read(path);
+    if (!file) return nullptr;
+    std::string error;
+    Json value = parse(file->text(), &error);
+    if (error.empty()) return value;
+    DataNode::parseJson(file->text(), file->file); // names the line
+    throw DataError(file->file + ": " + error);
 }
 
 std::string write(const Json& value, int indent) { return value.dump(indent, ' ', false, Json::error_handler_t::replace); }

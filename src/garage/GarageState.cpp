@@ -5,7 +5,6 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Json.h"
-#include "engine/Resources.h"
 #include "engine/Settings.h"
 #include "garage/CarCatalogue.h"
 
@@ -214,8 +213,7 @@ bool GarageState::canTestDriveCar() {
 // --- cars that are free for this week
 
 static std::string nextFreeGroup() {
-    const auto file = Resources::read("Data/LimitTFreeCar.json");
-    const Json groups = file ? json::parse(file->text()) : Json();
+    const Json groups = json::readResource("Data/LimitTFreeCar.json");
     if (!groups.is_array() || groups.empty()) return "";
     int next = LocalDB::getLimitFreeCarGroupIdx() + 1;
     if (next < 0 || next >= static_cast<int>(groups.size())) next = 0;
