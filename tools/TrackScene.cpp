@@ -300,7 +300,8 @@ private:
                     if (mouth.side > 0) std::swap(p[1], p[3]);
                     boards.quad(p[0], p[1], p[2], p[3], c);
                 };
-                face({{{0.02f, 0.85f}, {0.02f, 2.15f}, {0.98f, 2.15f}, {0.98f, 0.85f}}}, 0.4f, theme_.kerbB);
+                face({{{0.02f, 0.85f}, {0.02f, 2.15f}, {0.98f, 2.15f}, {0.98f, 0.85f}}}, 0.4f,
+                     Color(Vec3(theme_.kerbB) * 0.84f, theme_.kerbB.a)); // they face the low sun
                 for (float t : {0.08f, 0.5f}) {
                     face({{{t, 0.95f}, {t + 0.2f, 1.5f}, {t + 0.42f, 1.5f}, {t + 0.22f, 0.95f}}}, 0.35f, theme_.kerbA);
                     face({{{t + 0.2f, 1.5f}, {t, 2.05f}, {t + 0.22f, 2.05f}, {t + 0.42f, 1.5f}}}, 0.35f, theme_.kerbA);
