@@ -6,8 +6,8 @@
 // Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE,
 // every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands,
 // to the end of the race), from X Y Z FILE (a picture of the player's car, from that place in its own frame), mode NAME (Touch,
-// Tilt, AutoDrive), play SECONDS (every frame drawn; prints what they cost), stand FRAMES (the same for a moment that stands
-// still). First, if at all: size WxH, store FOLDER, seed N.
+// Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame drawn; prints what they cost),
+// stand FRAMES (the same for a moment that stands still). First, if at all: size WxH, store FOLDER, seed N.
 
 #include <malloc.h>
 
@@ -39,13 +39,15 @@ void print(const SceneObject& object, int depth) {
 
 void printCosts(std::vector<GameRun::FrameCost> costs) {
     if (costs.empty()) return;
-    auto line = [&](const char* what, float GameRun::FrameCost::* part) {
-        auto worst = std::max_element(costs.begin(), costs.end(), [&](auto& a, auto& b) { return a.*part < b.*part; }) - costs.begin();
+    auto line = [&](const char* what, float GameRun::FrameCost::*part) {
+        auto worst =
+            std::max_element(costs.begin(), costs.end(), [&](auto& a, auto& b) { return a.*part < b.*part; }) - costs.begin();
         std::vector<float> sorted;
         for (auto& cost : costs) sorted.push_back(cost.*part);
         std::sort(sorted.begin(), sorted.end());
-        std::printf("%-10s least %5.1f  tenth %5.1f  median %5.1f  worst tenth %5.1f  worst %6.1f ms (frame %td)\n", what, sorted.front(),
-                    sorted[sorted.size() / 10], sorted[sorted.size() / 2], sorted[sorted.size() * 9 / 10], sorted.back(), worst);
+        std::printf("%-10s least %5.1f  tenth %5.1f  median %5.1f  worst tenth %5.1f  worst %6.1f ms (frame %td)\n", what,
+                    sorted.front(), sorted[sorted.size() / 10], sorted[sorted.size() / 2], sorted[sorted.size() * 9 / 10],
+                    sorted.back(), worst);
     };
     line("real", &GameRun::FrameCost::real);
     line("processor", &GameRun::FrameCost::processor);
