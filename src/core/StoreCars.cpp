@@ -5,6 +5,7 @@
 #include "core/StoreKeys.h"
 #include "core/XGlobal.h"
 #include "engine/Log.h"
+#include "garage/CarCatalogue.h"
 #include "garage/TopBar.h"
 #include "online/UserDataStatisticsManager.h"
 #include "ui/UIManager.h"
@@ -16,8 +17,6 @@ using CarRange = XGameConfigs::CarRange;
 using MissionType = XGameConfigs::MissionType;
 
 namespace {
-
-constexpr int kOwnDecals = 10000; // decals from this number on belong to one car
 
 struct PartKind {
     std::string_view keyWord;
@@ -41,7 +40,7 @@ void storeLevel(const Int& key, const std::string& carName, int level) {
 }
 
 std::string ownerOf(UpStateCar kind, const std::string& carName, int part) {
-    return kind == UpStateCar::Decal && part < kOwnDecals ? std::string() : carName;
+    return kind == UpStateCar::Decal && part < catalogue::kOwnDecals ? std::string() : carName;
 }
 
 void count(MissionType type) {
@@ -77,16 +76,12 @@ void StoreCars::updateCarUnlocked(int carIdx, const std::string& carName, bool u
         carIdx = XGlobal::getCarIdxByName(carName, 0);
     }
     const bool owned = isCarUnlocked(carIdx, name);
-    const XGameConfigs* config = XGameConfigs::instance;
     if (unlock && updateTaskAchieve && !owned) {
         count(MissionType::TotalCar);
-        if (config && carIdx >= 0 && carIdx < static_cast<int>(config->cars.size())) {
-            const CarRange range = config->cars[static_cast<std::size_t>(carIdx)].carRangeId;
-            if (range != CarRange::None) {
-                // The mission numbers run from S down to D.
-                count(static_cast<MissionType>(static_cast<int>(MissionType::DRangeCar) - static_cast<int>(range)));
-                XGlobal::TrackEvent_Firebase("unlock_car", "action," + std::string(nameOf(range)) + "_" + name);
-            }
+        if (const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx); car && car->carRangeId != CarRange::None) {
+            // The mission numbers run from S down to D.
+            count(static_cast<MissionType>(static_cast<int>(MissionType::DRangeCar) - static_cast<int>(car->carRangeId)));
+            XGlobal::TrackEvent_Firebase("unlock_car", "action," + std::string(nameOf(car->carRangeId)) + "_" + name);
         }
         if (UIManager* windows = UIManager::Instance(); windows && carIdx >= 0)
             windows->ShowUI(UIType::Tip, std::string(nameOf(UITip::GetCarTip)), name);
@@ -232,15 +227,14 @@ void StoreCars::initRemoteConfig() {
 
 int StoreCars::GetADUpgradeType(int carIndex) {
     const int chosen = read(keys::videoUpgradeStat, carIndex);
-    const XGameConfigs* config = XGameConfigs::instance;
     if (chosen > 0) return chosen;
-    if (!config || carIndex < 0 || carIndex >= static_cast<int>(config->cars.size())) return 5;
-    const auto& car = config->cars[static_cast<std::size_t>(carIndex)];
-    const int levels[] = {getCarTopSpeedLevel(car.name), getCarAccLevel(car.name), getCarNosSpeedLevel(car.name),
-                          getCarHandleLevel(car.name)};
+    const XGameConfigs::Car* car = XGameConfigs::carAt(carIndex);
+    if (!car) return 5;
+    const int levels[] = {getCarTopSpeedLevel(car->name), getCarAccLevel(car->name), getCarNosSpeedLevel(car->name),
+                          getCarHandleLevel(car->name)};
     std::vector<int> open;
     for (int i = 0; i < 4; ++i)
-        if (levels[i] < static_cast<int>(car.upgradePrices.size())) open.push_back(i + 1);
+        if (levels[i] < static_cast<int>(car->upgradePrices.size())) open.push_back(i + 1);
     if (open.empty()) return 5;
     const int stat = open[static_cast<std::size_t>(rng::range(0, static_cast<int>(open.size())))];
     write(keys::videoUpgradeStat, stat, carIndex);

@@ -67,6 +67,11 @@ void XGameConfigs::Init() {
     Resources::releaseUnused();
 }
 
+XGameConfigs::Car* XGameConfigs::carAt(int idx) {
+    const bool known = instance && idx >= 0 && idx < static_cast<int>(instance->cars.size());
+    return known ? &instance->cars[static_cast<std::size_t>(idx)] : nullptr;
+}
+
 std::string XGameConfigs::GetMatchTypeName(int t) {
     static constexpr const char* names[] = {"CLASSIC", "ELIMINATION", "1 VS 1", "TIME TRAIL", "TEST DRIVE", "DRIFT"};
     return t >= 0 && t < static_cast<int>(std::size(names)) ? names[t] : "";
@@ -86,6 +91,6 @@ std::string XGameConfigs::carShowName(const std::string& carName) {
     return carName;
 }
 std::string XGameConfigs::carShowName(int carIdx) {
-    const bool known = instance && carIdx >= 0 && carIdx < static_cast<int>(instance->cars.size());
-    return known ? carShowName(instance->cars[static_cast<std::size_t>(carIdx)].name) : "";
+    const Car* car = carAt(carIdx);
+    return car ? carShowName(car->name) : "";
 }

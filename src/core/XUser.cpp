@@ -10,9 +10,8 @@ using Gain = float XGameConfigs::*;
 float stat(float base, Gain perLevel, int level) { return base + XGameConfigs::instance->*perLevel * static_cast<float>(level); }
 
 int maxLevel(int index) {
-    const auto& cars = XGameConfigs::instance->cars;
-    const bool known = index >= 0 && index < static_cast<int>(cars.size());
-    return known ? static_cast<int>(cars[static_cast<std::size_t>(index)].upgradePrices.size()) : 0;
+    const XGameConfigs::Car* car = XGameConfigs::carAt(index);
+    return car ? static_cast<int>(car->upgradePrices.size()) : 0;
 }
 
 } // namespace

@@ -72,15 +72,15 @@ void EconomyState::claimNewGoods(const NewGoodsData& good, GoodSource goodSource
 }
 
 static void grantCar(int carIdx) {
-    const std::string name = XGlobal::getCarNameByIdx(carIdx);
-    if (name.empty()) return;
-    if (!LocalDB::isCarUnlocked(carIdx, name)) {
-        LocalDB::updateCarUnlocked(carIdx, name, true);
-        return XGlobal::TrackEvent_Car(carIdx, name, "Unlock_Buy", 1);
+    const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx);
+    if (!car) return;
+    if (!LocalDB::isCarUnlocked(carIdx, car->name)) {
+        LocalDB::updateCarUnlocked(carIdx, car->name, true);
+        return XGlobal::TrackEvent_Car(carIdx, car->name, "Unlock_Buy", 1);
     }
-    const XGameConfigs::CarPrice& price = XGameConfigs::instance->cars[static_cast<std::size_t>(carIdx)].unlockPrice;
-    if (price.priceType == XGameConfigs::PriceType::Diamond) LocalDB::updateDiamond(static_cast<float>(price.price));
-    if (price.priceType == XGameConfigs::PriceType::Gold) LocalDB::updateGold(static_cast<float>(price.price));
+    const auto& [currency, price] = car->unlockPrice;
+    if (currency == XGameConfigs::PriceType::Diamond) LocalDB::updateDiamond(price);
+    if (currency == XGameConfigs::PriceType::Gold) LocalDB::updateGold(price);
 }
 
 void EconomyState::claimGoodsReward(const std::vector<GoodsData>& goodsList, bool doubleReward) {

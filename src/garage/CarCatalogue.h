@@ -1,5 +1,5 @@
 #pragma once
-// Look-ups in the configured cars and their parts, for the files of this folder.
+// Look-ups in the configured cars and their parts.
 
 #include <algorithm>
 #include <vector>
@@ -15,12 +15,12 @@ inline std::vector<XGameConfigs::Car>& cars() {
     return XGameConfigs::instance ? XGameConfigs::instance->cars : none;
 }
 inline int carCount() { return static_cast<int>(cars().size()); }
-inline XGameConfigs::Car* carAt(int idx) { // null out of range
-    return idx >= 0 && idx < carCount() ? &cars()[static_cast<std::size_t>(idx)] : nullptr;
-}
+inline XGameConfigs::Car* carAt(int idx) { return XGameConfigs::carAt(idx); }
 inline XGameConfigs::Car* nearestCar(int idx) {
     return carAt(std::clamp(idx, 0, std::max(0, carCount() - 1)));
 } // null without cars
+
+constexpr int kOwnDecals = 10000; // save keys of decals that belong to one car begin here
 
 // The parts of a kind that fit the car, in their order; its own decals follow the shared ones.
 std::vector<const XGameConfigs::ModConfig*> partsOf(UpStateCar kind, const XGameConfigs::Car& car);

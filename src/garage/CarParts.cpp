@@ -14,8 +14,6 @@ using namespace catalogue;
 using Car = XGameConfigs::Car;
 using ModConfig = XGameConfigs::ModConfig;
 
-static constexpr int kOwnDecals = 10000; // save keys of decals that belong to one car begin here
-
 std::vector<const ModConfig*> catalogue::partsOf(UpStateCar kind, const Car& car) {
     std::vector<const ModConfig*> parts;
     auto add = [&](const auto& list) {
@@ -157,7 +155,8 @@ std::string GarageState::getModName(UpStateCar upState) {
 bool GarageState::checkThisCarHasFreeMod(int carIdx, UpStateCar upState) {
     const Car* car = nearestCar(carIdx);
     const int shared = upState == UpStateCar::Decal ? XGameConfigs::getNormalDecalCount() : INT_MAX;
-    for (int p = 0; p < static_cast<int>(fittings(upState, car).size()); ++p)
+    const int count = static_cast<int>(fittings(upState, car).size());
+    for (int p = 0; p < count; ++p)
         if (!LocalDB::isCarStateUnlocked(car->name, p < shared ? p : kOwnDecals + p - shared, upState)) return true;
     return false;
 }

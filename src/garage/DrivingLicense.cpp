@@ -27,15 +27,13 @@ int GarageState::getCarExp(CarRange carRange, int carIdx) {
 }
 
 int GarageState::getCarNextUpgradeLevelExp(int carIdx, int curUpgradeLevel) {
-    const auto& cars = XGameConfigs::instance->cars;
-    if (cars.empty()) return 0;
-    const XGameConfigs::Car& car = cars[static_cast<std::size_t>(std::clamp(carIdx, 0, static_cast<int>(cars.size()) - 1))];
-    if (curUpgradeLevel < 0 || curUpgradeLevel >= static_cast<int>(car.upgradePrices.size())) return 0;
+    const XGameConfigs::Car* car = catalogue::nearestCar(carIdx);
+    if (!car || curUpgradeLevel < 0 || curUpgradeLevel >= static_cast<int>(car->upgradePrices.size())) return 0;
     struct Worth {
         float first, step; // of a level, and more for each later car of the class
     };
     static constexpr Worth worths[] = {{50, 5}, {250, 25}, {850, 85}, {2500, 250}, {3600, 360}};
-    const auto range = static_cast<std::size_t>(car.carRangeId);
+    const auto range = static_cast<std::size_t>(car->carRangeId);
     if (range >= std::size(worths)) return 0;
     const float worth = worths[range].first + worths[range].step * static_cast<float>(getCarID_BaseRange(carIdx));
     return maths::truncToInt((1 + 0.5f * static_cast<float>(curUpgradeLevel)) * worth);
@@ -47,10 +45,8 @@ int GarageState::getCarAllUpgradeGotExp(int carIdx, int curUpgradeLevel) {
     return sum;
 }
 int GarageState::getCarAllUpgradeExp(int carIdx) {
-    const auto& cars = XGameConfigs::instance->cars;
-    if (cars.empty()) return 0;
-    const auto at = static_cast<std::size_t>(std::clamp(carIdx, 0, static_cast<int>(cars.size()) - 1));
-    return getCarAllUpgradeGotExp(carIdx, static_cast<int>(cars[at].upgradePrices.size()));
+    const XGameConfigs::Car* car = catalogue::nearestCar(carIdx);
+    return car ? getCarAllUpgradeGotExp(carIdx, static_cast<int>(car->upgradePrices.size())) : 0;
 }
 
 static int entry(const std::array<int, 5>& table, int index, int otherwise) {

@@ -6,6 +6,7 @@
 #include "core/XGlobal.h"
 #include "engine/Json.h"
 #include "engine/Settings.h"
+#include "engine/Text.h"
 #include "garage/CarCatalogue.h"
 
 using namespace catalogue;
@@ -227,15 +228,11 @@ void GarageState::initLimitFreeCar(const std::string& carData) {
     const std::string names = carData.empty() ? nextFreeGroup() : carData;
     limitFreeCarIdx.clear();
     limitFreeCarName.clear();
-    for (std::size_t from = 0; from <= names.size();) {
-        const std::size_t end = std::min(names.find(',', from), names.size());
-        const std::string name = names.substr(from, end - from);
+    for (const std::string& name : text::split(names, ","))
         if (const int carIdx = getCarIdxByName(name, 0); carIdx > 0) {
             limitFreeCarIdx.push_back(carIdx);
             limitFreeCarName.push_back(name);
         }
-        from = end + 1;
-    }
 }
 bool GarageState::isCarLimitFree(int carIdx) { return std::ranges::find(limitFreeCarIdx, carIdx) != limitFreeCarIdx.end(); }
 bool GarageState::isCarLimitFree(const std::string& carName) {

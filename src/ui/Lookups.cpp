@@ -98,10 +98,8 @@ Picture UiState::getCarRangeIcon(XGameConfigs::CarRange carRange) {
 }
 
 Picture UiState::getCarImg(int carIdx) {
-    const XGameConfigs* config = XGameConfigs::instance;
-    return config && carIdx >= 0 && carIdx < static_cast<int>(config->cars.size())
-               ? sprite(config->cars[static_cast<std::size_t>(carIdx)].carIconImg)
-               : nullptr;
+    const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx);
+    return car ? sprite(car->carIconImg) : nullptr;
 }
 
 int UiState::getCountryIconIdx(const std::string& countryCode) {

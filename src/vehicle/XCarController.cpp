@@ -153,9 +153,8 @@ void XCarController::started() {
     // The player's car decides for all cars of a race.
     if (LocalDB::hasInnerGameForceGuide)
         driftSteerRate = 2;
-    else if (const auto* cfg = XGameConfigs::instance.get();
-             cfg && static_cast<std::size_t>(LocalDB::curCarIdx) < cfg->cars.size())
-        driftSteerRate = cfg->cars[static_cast<std::size_t>(LocalDB::curCarIdx)].driftSteerRate;
+    else if (const XGameConfigs::Car* chosen = XGameConfigs::carAt(LocalDB::curCarIdx))
+        driftSteerRate = chosen->driftSteerRate;
     hitLeftRoadSide = hitRightRoadSide = false;
     init();
     wheelRadius = suspensionFL ? suspensionFL->Radius() : wheelRadius;
