@@ -80,11 +80,14 @@ void AnalyticsState::TrackEvent_Control() {
     if (const char* control = controlName()) TrackEvent_Firebase("drive_mode", std::string("action,") + control);
 }
 void AnalyticsState::TrackEvent_Career_Control() {
-    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || LocalDB::hasInnerGameForceGuide) return;
     const char* control = controlName();
-    if (control && (XGlobal::curBigLv == 0 || XGlobal::curBigLv == 1))
-        TrackEvent_Firebase("career_level_" + std::to_string(XGlobal::curlv + 1),
-                            "action" + std::to_string(XGlobal::curBigLv + 1) + "," + control);
+    if (control && !LocalDB::hasInnerGameForceGuide) TrackEvent_Career_Action(control);
+}
+bool AnalyticsState::TrackEvent_Career_Action(const std::string& action) {
+    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1) return false;
+    TrackEvent_Firebase("career_level_" + std::to_string(XGlobal::curlv + 1),
+                        "action" + std::to_string(XGlobal::curBigLv + 1) + "," + action);
+    return true;
 }
 
 // --- milestones of the first days

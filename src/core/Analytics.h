@@ -32,6 +32,7 @@ struct AnalyticsState {
     static void TrackEvent_Car(int carIdx, const std::string& carName, const std::string& action, int value);
     static void TrackEvent_Control();
     static void TrackEvent_Career_Control();
+    static bool TrackEvent_Career_Action(const std::string& action); // only in the career's first two chapters; else false
     static void ExpDoting(); // milestones of the first days
 };
 

@@ -216,11 +216,7 @@ void GameUI::reportStart() {
 }
 
 void GameUI::trackChapterAction(const std::string& action) {
-    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1 ||
-        GuideItem::forceGuiding)
-        return;
-    XGlobal::TrackEvent_Firebase("career_level_" + std::to_string(XGlobal::curlv + 1),
-                                 "action" + std::to_string(XGlobal::curBigLv + 1) + "," + action);
+    if (!GuideItem::forceGuiding) XGlobal::TrackEvent_Career_Action(action);
 }
 
 void GameUI::destroyed() {

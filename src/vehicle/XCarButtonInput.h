@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/UiEvents.h"
 #include "vehicle/XCarInput.h"
 
@@ -11,7 +9,6 @@ public:
     Ref<XCarInput> mainInput; // the one it drives; none given: itself
     float deltaPerSecond = 2; // how fast the value grows and shrinks
     bool simulate = true;     // false: the value jumps
-    std::string trackEventCareerKey, trackEventCareerLeftArrow, trackEventCareerRightArrow;
 
     static void describe(Describe& d);
     void created() override;

@@ -150,7 +150,6 @@ public:
     float downForce = 0, targetDownForce = 0, updateDownForceTimer = 0, angle = 0, weight = 0;
     int spinAddNitroDelay = 0, barrelAddNitroDelay = 0, soundTimer = 0, updateUINitroTime = 0;
     int trackEventDriftCount = 0;
-    std::string trackEventCareerKey, trackEventCareerDrift;
     bool collisionVoicePlayed = false; // lately
     // Of the offered visual suspension; Temp: what the wheel shall ease towards.
     float FLCompression = 0, FRCompression = 0, RLCompression = 0, RRCompression = 0;

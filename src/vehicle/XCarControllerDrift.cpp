@@ -55,16 +55,8 @@ void XCarController::InitialDrift(CarState last) {
             hints->StopGuide(GuideTypes::GuideType::DriftRight);
             hints->StopGuide(GuideTypes::GuideType::DriftLeft);
         }
-        bool tracked = !XGlobal::eventRacing && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::curBigLv <= 1 &&
-                       !LocalDB::hasInnerGameForceGuide;
-        if (tracked && last != CarState::DriftOver) {
-            ++trackEventDriftCount;
-            if (trackEventCareerKey.empty()) {
-                trackEventCareerKey = "career_level_" + std::to_string(XGlobal::curlv + 1);
-                trackEventCareerDrift = "action" + std::to_string(XGlobal::curBigLv + 1) + ",drift";
-            }
-            XGlobal::TrackEvent_Firebase(trackEventCareerKey, trackEventCareerDrift);
-        }
+        if (last != CarState::DriftOver && !LocalDB::hasInnerGameForceGuide)
+            trackEventDriftCount += XGlobal::TrackEvent_Career_Action("drift");
         playSkidSound(carAngleABS / driftCarAngleMax);
         if (GameUI::instance) GameUI::instance->resetTip(GameUI::TipType::DriftDis, true);
     }

@@ -77,19 +77,12 @@ void XCarButtonInput::frame() {
 }
 
 void XCarButtonInput::trackArrow(const XCarInput* input) {
-    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1 ||
-        LocalDB::hasInnerGameForceGuide)
-        return;
     const XCarController* car = RaceScene::instance ? RaceScene::instance->playerCarEngine : nullptr;
-    if (!car || (input != car->inputSteerL && input != car->inputSteerR)) return;
-    if (trackEventCareerKey.empty()) {
-        trackEventCareerKey = "career_level_" + std::to_string(XGlobal::curlv + 1);
-        std::string action = "action" + std::to_string(XGlobal::curBigLv + 1);
-        trackEventCareerLeftArrow = action + ",left_arrow";
-        trackEventCareerRightArrow = action + ",right_arrow";
-    }
-    XGlobal::TrackEvent_Firebase(trackEventCareerKey,
-                                 input == car->inputSteerL ? trackEventCareerLeftArrow : trackEventCareerRightArrow);
+    if (!car || LocalDB::hasInnerGameForceGuide) return;
+    if (input == car->inputSteerL)
+        XGlobal::TrackEvent_Career_Action("left_arrow");
+    else if (input == car->inputSteerR)
+        XGlobal::TrackEvent_Career_Action("right_arrow");
 }
 
 // --- tilt

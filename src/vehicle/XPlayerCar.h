@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "vehicle/XCar.h"
 
 // The player's driver: passes the controls on, or steers by itself while the player may take over.
@@ -11,7 +9,6 @@ public:
 
     bool spolierState = false;
     float reduceCarHpTimer = 0; // seconds since the last wear by a barrier
-    std::string trackEventCareerKey, trackEventCareerHitRoadSide;
     int trackEventCollisionRoadSideCount = 0;
     Vec3 curLocalTargetPos{0}, nextLocalTargetPos{0};
     float angleRatio = 0, speedRatio = 0, usedSteerValue = 0;

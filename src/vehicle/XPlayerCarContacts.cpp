@@ -85,14 +85,7 @@ Task XPlayerCar::allowVoice() {
 
 void XPlayerCar::hitBarrier(const Contact& contact, bool& crashed) {
     ++trackEventCollisionRoadSideCount;
-    if (!XGlobal::eventRacing && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::curBigLv <= 1 &&
-        !LocalDB::hasInnerGameForceGuide) {
-        if (trackEventCareerKey.empty()) {
-            trackEventCareerKey = "career_level_" + std::to_string(XGlobal::curlv + 1);
-            trackEventCareerHitRoadSide = "action" + std::to_string(XGlobal::curBigLv + 1) + ",crash_roadside";
-        }
-        XGlobal::TrackEvent_Firebase(trackEventCareerKey, trackEventCareerHitRoadSide);
-    }
+    if (!LocalDB::hasInnerGameForceGuide) XGlobal::TrackEvent_Career_Action("crash_roadside");
     if (reduceCarHpTimer > 3) {
         reduceCarHpTimer = 0;
         MsgFacade::sendMsg(MsgType::UpdateCarMaintainNum, 1.0f);
