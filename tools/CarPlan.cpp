@@ -186,6 +186,13 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
                 part.variants.push_back(variant);
             }
             if (part.variants.empty()) d.fail("variants", "needs at least the stock variant");
+            // The shop sells five looks. A style may leave the last two out: the second and third in the car's paint.
+            for (auto [like, dark] : {std::pair<std::size_t, int>{1, carMaterials::Black}, {2, carMaterials::Carbon}})
+                if (part.variants.size() == like + 2) {
+                    Variant painted = part.variants[like];
+                    painted.swaps.emplace_back(dark, carMaterials::Paint);
+                    part.variants.push_back(std::move(painted));
+                }
             plan.parts.push_back(part);
         }
     if (car.has("exhausts") || style.has("exhausts"))
