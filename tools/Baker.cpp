@@ -95,7 +95,8 @@ std::string versionOf(const BakeKind& kind, const BakeSettings& settings) {
     for (const auto& entry : fs::directory_iterator(settings.toolsFolder)) {
         std::string name = entry.path().filename().string();
         auto belongs = [&](const std::string& beginning) { return name.starts_with(beginning); };
-        if (belongs("Baker") || belongs("Description") || std::any_of(kind.sources.begin(), kind.sources.end(), belongs)) files.insert(entry.path());
+        if (belongs("Baker") || belongs("Description") || std::any_of(kind.sources.begin(), kind.sources.end(), belongs))
+            files.insert(entry.path());
     }
     files.insert(settings.toolsFolder / "../src/engine/MeshData.cpp"); // the form of all meshes
     std::string all;
@@ -129,7 +130,8 @@ public:
         if (folder_.empty()) return;
         fs::create_directories(folder_);
         std::string list = json(output.dependencies()).dump();
-        writeWhole(folder_ / (sourceHash + ".json"), [&](const fs::path& file) { writeFile(file, std::as_bytes(std::span(list))); });
+        writeWhole(folder_ / (sourceHash + ".json"),
+                   [&](const fs::path& file) { writeFile(file, std::as_bytes(std::span(list))); });
         writeWhole(folder_ / (hash + ".pack"), [&](const fs::path& file) { Pack::write(file, output.files()); });
     } catch (const std::exception&) { // a full disk costs time later, nothing else
     }

@@ -191,9 +191,6 @@ Surface::Filter facing(View view) {
     };
 }
 
-using PointKey = std::array<long, 3>;
-PointKey keyOf(Vec3 p) { return {std::lround(p.x * 1e4f), std::lround(p.y * 1e4f), std::lround(p.z * 1e4f)}; }
-
 void apply(Surface& surface, const std::vector<CarPlan::Shape>& all, Detail detail, bool cabin) {
     int region = 1000;
     for (const CarPlan::Shape& shape : all) {
@@ -210,11 +207,11 @@ void apply(Surface& surface, const std::vector<CarPlan::Shape>& all, Detail deta
             surface.cut(shrunk(shape.outline, shape.slope), projection(shape.view), kInner, {region});
             Surface panel = surface.take(region);
             Surface inner = surface.take(kInner);
-            std::set<PointKey> moved;
-            for (const Vertex& v : inner.vertices) moved.insert(keyOf(v.position));
+            std::set<PlaceKey> moved;
+            for (const Vertex& v : inner.vertices) moved.emplace(v.position);
             panel.append(inner);
             for (Vertex& v : panel.vertices)
-                if (moved.contains(keyOf(v.position))) v.position += v.normal * shape.push;
+                if (moved.contains(PlaceKey(v.position))) v.position += v.normal * shape.push;
             panel.smoothByAngle(12);
             panel.flattenMiddle();
             panel.retag(region, shape.walls);
@@ -241,7 +238,7 @@ void openArch(Surface& surface, const CarPlan& plan, float axle, Detail detail) 
         p.emplace_back(axle + r, 0.0f);
         return p;
     };
-    auto side = [](const Vertex& v) { return Vec2(v.position.z, v.position.y); };
+    const Surface::Projection side = projection(View::Side);
     std::vector<int> from{Paint, Plastic};
     if (lip > 0) surface.cut(opening(radius + lip), side, kRing, from, facing(View::Side));
     surface.cut(opening(radius), side, kHole, {Paint, Plastic, kRing}, facing(View::Side));

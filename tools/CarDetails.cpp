@@ -13,9 +13,7 @@ Mat4 at(Vec3 position, Vec3 degrees = Vec3(0)) {
     return glm::translate(Mat4(1), position) * glm::mat4_cast(maths::euler(degrees));
 }
 
-int material(const Description& d, int fallback) {
-    return d.has("material") ? static_cast<int>(d.choice("material", names())) : fallback;
-}
+int material(const Description& d, int fallback) { return tagOf(d, "material", fallback); }
 
 Vec3 fitted(const CarPlan& plan, Vec3 p) { return {p.x * plan.scaleX, p.y * plan.scaleY, plan.along.at(p.z)}; }
 
@@ -61,8 +59,7 @@ Surface mirror(const Description& d, const CarPlan& plan, const Surface& body, D
     Polygon outline;
     for (const auto& v : rows.back()) outline.push_back(Vec2(v.position) - Vec2(center));
     outline.pop_back();
-    glass.append(extruded(shrunk(outline, 0.008f), 0.006f, 0, Mirror),
-                 at(center + Vec3(0, 0, -0.004f)) * glm::scale(Mat4(1), Vec3(1, 1, 1)));
+    glass.append(extruded(shrunk(outline, 0.008f), 0.006f, 0, Mirror), at(center + Vec3(0, 0, -0.004f)));
     glass.append(extruded(outline, 0.004f, 0, Black), at(center));
     shell.append(glass);
     Vec3 from = foot.position - Vec3(0.03f, 0, 0), to = center + Vec3(-size.x * 0.15f, -size.y * 0.25f, size.z * 0.35f);
@@ -144,8 +141,7 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
                       {foot.position.z + 0.07f, foot.position.y - kInside},
                       {top.z + 0.045f, top.y},
                       {top.z - 0.035f, top.y}};
-        Surface upright = extruded(stand, 0.016f, level == Detail::Show ? 0.003f : 0,
-                                   d.has("standMaterial") ? static_cast<int>(d.choice("standMaterial", names())) : own);
+        Surface upright = extruded(stand, 0.016f, level == Detail::Show ? 0.003f : 0, tagOf(d, "standMaterial", own));
         // Drawn in (z, y): extruded along x.
         for (auto& v : upright.vertices) {
             v.position = Vec3(x + v.position.z - 0.008f, v.position.y, v.position.x);
@@ -198,11 +194,7 @@ Surface lip(const Description& d, const CarPlan& plan, Detail level) {
 // An outline in the side view, drawn out to a width, narrower towards its top.
 Surface block(const Description& d, const CarPlan& plan, Detail level) {
     Polygon outline;
-    for (const auto& p : d.rows("outline")) {
-        if (p.size() != 2) d.fail("outline", "must be a list of pairs");
-        outline.push_back(plan.fit(View::Side, {p[0], p[1]}));
-    }
-    if (outline.size() < 3) d.fail("outline", "needs at least 3 points");
+    for (Vec2 p : d.points("outline", 3)) outline.push_back(plan.fit(View::Side, p));
     Vec2 range = d.vec2("x") * plan.scaleX; // inner and outer side
     float taper = d.number("taper", 0), low = 1e9f, high = -1e9f;
     for (Vec2 p : outline) low = std::min(low, p.y), high = std::max(high, p.y);
@@ -227,19 +219,17 @@ Surface roundLamp(const Description& d, const CarPlan& plan, const Surface& body
     int sides = level == Detail::Show ? 20 : 8, own = material(d, Light);
     Surface s;
     s.append(turned({{r * 1.12f, -0.04f}, {r * 1.12f, 0.006f}, {r * 1.02f, 0.012f}, {r * 0.96f, 0.004f}}, sides,
-                    d.has("ring") ? static_cast<int>(d.choice("ring", names())) : Chrome, 50));
+                    tagOf(d, "ring", Chrome), 50));
     s.append(turned({{r * 0.96f, 0.004f}, {r * 0.7f, 0.010f}, {0, 0.016f}}, sides, own, 60));
     Surface result;
-    result.append(s, at(place.position + Vec3(0, 0, end == 0 ? 0.0f : -0.0f)) *
-                         glm::mat4_cast(glm::angleAxis(end == 0 ? -kPi / 2 : kPi / 2, kUp)));
+    result.append(s, at(place.position) * glm::mat4_cast(glm::angleAxis(end == 0 ? -kPi / 2 : kPi / 2, kUp)));
     return result;
 }
 
 } // namespace
 
 Surface carDetails::make(const Description& d, const CarPlan& plan, const Surface& body, Detail level) {
-    static const std::vector<std::string> kinds{"mirror", "handle", "pipe", "wing", "lip",
-                                                "block",  "box",    "tube", "lamp", "plate"};
+    static const std::vector<std::string> kinds{"mirror", "handle", "pipe", "wing", "lip", "block", "box", "tube", "lamp"};
     Surface s;
     std::size_t kind = d.choice("kind", kinds);
     switch (kind) {
@@ -279,10 +269,8 @@ Surface carDetails::make(const Description& d, const CarPlan& plan, const Surfac
                  level == Detail::Show ? 8 : 4, material(d, Black));
         break;
     }
-    case 8:
-        s = roundLamp(d, plan, body, level);
-        break;
     default:
+        s = roundLamp(d, plan, body, level);
         break;
     }
     int times = d.has("repeat") ? d.integer("repeat") : 1;

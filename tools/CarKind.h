@@ -10,4 +10,5 @@ BakeKind wheelKind();
 
 // `slots`: the finishes that the mesh has parts for, in this order; empty: those it needs.
 // `paint`: the material of the painted surfaces.
-MeshData carMesh(const shapes::Surface& surface, bool race, const std::string& paint = "", std::vector<carMaterials::Finish> slots = {});
+MeshData carMesh(const shapes::Surface& surface, bool race, const std::string& paint = "",
+                 std::vector<carMaterials::Finish> slots = {});

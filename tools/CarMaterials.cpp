@@ -10,6 +10,9 @@ const std::vector<std::string>& names() {
     return all;
 }
 
+int tagOf(const Description& from, std::string_view key) { return static_cast<int>(from.choice(key, names())); }
+int tagOf(const Description& from, std::string_view key, int fallback) { return from.has(key) ? tagOf(from, key) : fallback; }
+
 Look lookOf(int tag, Color paint) {
     auto grey = [](float v) { return Color(v, v, v, 1); };
     switch (tag) {

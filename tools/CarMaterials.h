@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Maths.h"
+#include "Description.h"
 
 namespace carMaterials {
 
@@ -40,6 +40,8 @@ enum Tag {
 };
 
 const std::vector<std::string>& names(); // as descriptions write them, in order of the tags
+int tagOf(const Description& from, std::string_view key);
+int tagOf(const Description& from, std::string_view key, int fallback);
 
 // How a surface looks; colours as on screen.
 struct Look {

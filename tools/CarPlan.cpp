@@ -7,16 +7,6 @@ namespace {
 const std::vector<std::string> kViews{"side", "front", "rear", "top"};
 const std::vector<std::string> kDetails{"far", "race", "show"};
 
-std::vector<Vec2> points(const Description& d, std::string_view key, std::size_t least) {
-    std::vector<Vec2> result;
-    for (const auto& row : d.rows(key)) {
-        if (row.size() != 2) d.fail(key, "must be a list of pairs like [1.2, 0.5]");
-        result.emplace_back(row[0], row[1]);
-    }
-    if (result.size() < least) d.fail(key, "needs at least " + std::to_string(least) + " points");
-    return result;
-}
-
 } // namespace
 
 Vec2 CarPlan::fit(View view, Vec2 p) const {
@@ -32,7 +22,7 @@ Vec2 CarPlan::fit(View view, Vec2 p) const {
 
 CarPlan::Shell CarPlan::readShell(const Description& d) const {
     Shell shell;
-    for (Vec2 p : points(d, "outline", 4)) shell.outline.push_back(fit(View::Top, p));
+    for (Vec2 p : d.points("outline", 4)) shell.outline.push_back(fit(View::Top, p));
     std::vector<float> drawn = d.numbers("stations");
     if (drawn.size() < 2 || !std::is_sorted(drawn.rbegin(), drawn.rend()))
         d.fail("stations", "must run from the front (large z) to the rear");
@@ -55,7 +45,7 @@ CarPlan::Shell CarPlan::readShell(const Description& d) const {
         shell.rails.push_back(rail);
     }
     if (shell.rails.size() < 2) d.fail("rails", "needs at least 2 rails");
-    for (Vec2 p : points(d, "middle", 2)) shell.middle.push_back(fit(View::Side, p));
+    for (Vec2 p : d.points("middle", 2)) shell.middle.push_back(fit(View::Side, p));
     shell.crown = d.numberIn("crown", 1, 8, 2);
     Vec2 ends = d.vec2("ends");
     shell.frontEnd = along.at(ends.x);
@@ -66,8 +56,8 @@ CarPlan::Shell CarPlan::readShell(const Description& d) const {
 CarPlan::Shape CarPlan::readShape(const std::string& shapeName, const Description& d) const {
     Shape shape;
     shape.name = shapeName;
-    shape.material = static_cast<int>(d.choice("material", carMaterials::names()));
-    if (d.has("walls")) shape.walls = static_cast<int>(d.choice("walls", carMaterials::names()));
+    shape.material = carMaterials::tagOf(d, "material");
+    shape.walls = carMaterials::tagOf(d, "walls", shape.walls);
     if (d.has("on")) {
         shape.on.clear();
         for (const std::string& name : d.texts("on")) {
@@ -87,13 +77,13 @@ CarPlan::Shape CarPlan::readShape(const std::string& shapeName, const Descriptio
     int corners = shape.from == Detail::Show ? 20 : 12;
     if (d.has("line")) {
         std::vector<Vec2> line;
-        for (Vec2 p : points(d, "line", 2)) line.push_back(fit(shape.view, p));
+        for (Vec2 p : d.points("line", 2)) line.push_back(fit(shape.view, p));
         shape.outline = shapes::band(d.flag("curved") ? shapes::smoothCurve(line, 3) : line, d.numberIn("width", 0.001f, 1));
     } else if (d.has("circle")) {
         auto circle = d.vec3("circle");
         shape.outline = shapes::circle(fit(shape.view, {circle.x, circle.y}), circle.z, corners, 0.1f);
     } else {
-        for (Vec2 p : points(d, "outline", 3)) shape.outline.push_back(fit(shape.view, p));
+        for (Vec2 p : d.points("outline", 3)) shape.outline.push_back(fit(shape.view, p));
         if (float radius = d.numberIn("round", 0, 1, 0); radius > 0) shape.outline = shapes::rounded(shape.outline, radius, 2);
     }
     return shape;
@@ -147,8 +137,7 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
     Description arches = own("arches");
     plan.archGap = arches.numberIn("gap", 0.01f, 0.3f);
     plan.archLip = arches.numberIn("lip", 0, 0.1f);
-    plan.archLipMaterial =
-        arches.has("material") ? static_cast<int>(arches.choice("material", carMaterials::names())) : carMaterials::Paint;
+    plan.archLipMaterial = carMaterials::tagOf(arches, "material", carMaterials::Paint);
     plan.wheelInset = arches.numberIn("wheelInset", -0.1f, 0.3f, 0.02f);
     plan.rim = car.text("rim");
 
@@ -169,7 +158,7 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
             part.name = name;
             if (d.has("view")) part.view = static_cast<View>(d.choice("view", kViews));
             if (d.has("outline"))
-                for (Vec2 p : points(d, "outline", 3)) part.outline.push_back(plan.fit(part.view, p));
+                for (Vec2 p : d.points("outline", 3)) part.outline.push_back(plan.fit(part.view, p));
             for (const Description& v : d.list("variants")) {
                 Variant variant{plan.readShapes(v), v.list("extras"), {}};
                 if (v.has("like")) { // an earlier one in other materials
@@ -181,7 +170,7 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
                     for (const std::string& from : carMaterials::names())
                         if (swap.has(from))
                             variant.swaps.emplace_back(static_cast<int>(&from - carMaterials::names().data()),
-                                                       static_cast<int>(swap.choice(from, carMaterials::names())));
+                                                       carMaterials::tagOf(swap, from));
                 }
                 part.variants.push_back(variant);
             }

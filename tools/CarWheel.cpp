@@ -18,8 +18,8 @@ CarWheel CarWheel::read(const Description& d) {
     wheel.tyre = d.numberIn("tyre", 0.1f, 0.5f, wheel.tyre);
     wheel.hub = d.numberIn("hub", 0.1f, 0.6f, wheel.hub);
     wheel.cover = d.flag("cover");
-    if (d.has("material")) wheel.material = wheel.lip = static_cast<int>(d.choice("material", names()));
-    if (d.has("lip")) wheel.lip = static_cast<int>(d.choice("lip", names()));
+    wheel.material = carMaterials::tagOf(d, "material", wheel.material);
+    wheel.lip = carMaterials::tagOf(d, "lip", wheel.material);
     return wheel;
 }
 

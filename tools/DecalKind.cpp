@@ -58,15 +58,6 @@ struct Sheet {
     }
 };
 
-Polygon points(const Description& d, std::string_view key) {
-    Polygon result;
-    for (const auto& row : d.rows(key)) {
-        if (row.size() != 2) d.fail(key, "must be a list of pairs like [0.2, 0.5]");
-        result.emplace_back(row[0], row[1]);
-    }
-    return result;
-}
-
 void bakeDecal(const Description& decal, BakeOutput& out) {
     Sheet sheet;
     for (const Description& d : decal.list("shapes")) {
@@ -74,15 +65,13 @@ void bakeDecal(const Description& decal, BakeOutput& out) {
         Color color = d.color("color");
         Polygon shape;
         if (d.has("line")) {
-            Polygon line = points(d, "line");
-            if (line.size() < 2) d.fail("line", "needs at least 2 points");
+            Polygon line = d.points("line", 2);
             shape = band(d.flag("curved") ? smoothCurve(line, 8) : line, d.numberIn("width", 0.001f, 2));
         } else if (d.has("circle")) {
             Vec3 c = d.vec3("circle");
             shape = ellipse(Vec2(c), {c.z, c.z * d.number("stretch", view == 0 ? 2.2f : 4.6f)}, 40); // round on the car
         } else {
-            shape = points(d, "outline");
-            if (shape.size() < 3) d.fail("outline", "needs at least 3 points");
+            shape = d.points("outline", 3);
             if (d.flag("curved")) {
                 shape.push_back(shape.front());
                 shape = smoothCurve(shape, 6);

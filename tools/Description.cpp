@@ -33,14 +33,17 @@ Description::Node Description::take(DataNode& from) {
     Node node;
     node.line = from.line;
     if (from.kind == DataNode::Kind::Text) {
-        node.kind = from.quoted ? Node::Kind::Text : from.text == "true" || from.text == "false" ? Node::Kind::Flag : Node::Kind::Number;
+        node.kind = from.quoted                                   ? Node::Kind::Text
+                    : from.text == "true" || from.text == "false" ? Node::Kind::Flag
+                                                                  : Node::Kind::Number;
         if (node.kind == Node::Kind::Flag) node.number = from.text == "true";
         else if (node.kind == Node::Kind::Number) {
             const char* end = from.text.data() + from.text.size();
             if (std::from_chars(from.text.data(), end, node.number).ptr != end) from.fail("'" + from.text + "' is no number");
         }
         node.text = std::move(from.text);
-    } else if (from.kind != DataNode::Kind::Null) node.kind = from.kind == DataNode::Kind::List ? Node::Kind::List : Node::Kind::Object;
+    } else if (from.kind != DataNode::Kind::Null)
+        node.kind = from.kind == DataNode::Kind::List ? Node::Kind::List : Node::Kind::Object;
     for (DataNode& item : from.items) {
         if (node.kind == Node::Kind::Object) node.keys.push_back(std::move(item.name));
         node.items.push_back(take(item));
@@ -226,6 +229,16 @@ std::vector<std::vector<float>> Description::rows(std::string_view key) const {
     if (!node) return result;
     if (node->kind != Node::Kind::List) fail(key, "must be a list of lists of numbers");
     for (const Node& item : node->items) result.push_back(named(file(), key, [&] { return floats(item, 0, SIZE_MAX); }));
+    return result;
+}
+
+std::vector<Vec2> Description::points(std::string_view key, std::size_t least) const {
+    std::vector<Vec2> result;
+    for (const auto& row : rows(key)) {
+        if (row.size() != 2) fail(key, "must be a list of pairs like [1.2, 0.5]");
+        result.emplace_back(row[0], row[1]);
+    }
+    if (result.size() < least) fail(key, "needs at least " + std::to_string(least) + " points");
     return result;
 }
 

@@ -48,6 +48,7 @@ public:
     Color color(std::string_view key, Color fallback) const;
     std::vector<float> numbers(std::string_view key) const;           // a list, or one number; empty when missing
     std::vector<std::vector<float>> rows(std::string_view key) const; // list of lists of numbers; empty when missing
+    std::vector<Vec2> points(std::string_view key, std::size_t least) const; // list of pairs
     std::vector<std::string> texts(std::string_view key) const;       // empty when missing
     Description part(std::string_view key) const;                     // nested object
     std::vector<Description> list(std::string_view key) const;        // list of objects; empty when missing

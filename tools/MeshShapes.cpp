@@ -40,23 +40,10 @@ Polygon counterClockwise(Polygon p) {
     return p;
 }
 
-// Positions as keys, to a tenth of a millimetre.
-struct PlaceKey {
-    std::int64_t x, y, z;
-    explicit PlaceKey(Vec3 p) : x(std::llround(p.x * 1e4f)), y(std::llround(p.y * 1e4f)), z(std::llround(p.z * 1e4f)) {}
-    auto operator<=>(const PlaceKey&) const = default;
-};
-
 } // namespace
 
 std::vector<Vec2> smoothCurve(const std::vector<Vec2>& controls, int steps) { return spline(controls, steps); }
 std::vector<Vec3> smoothCurve(const std::vector<Vec3>& controls, int steps) { return spline(controls, steps); }
-
-float length(const std::vector<Vec2>& line) {
-    float sum = 0;
-    for (std::size_t i = 1; i < line.size(); ++i) sum += glm::distance(line[i - 1], line[i]);
-    return sum;
-}
 
 std::vector<Vec2> resample(const std::vector<Vec2>& line, int points, float bendWeight) {
     std::vector<float> along{0};
@@ -562,13 +549,6 @@ void Surface::extrude(const std::vector<Edge>& edges, const std::vector<Vec3>& w
             wall(*this, a, b, b + way, a + way, va, vb, tag);
             a += way, b += way;
         }
-    }
-}
-
-void Surface::extrudeInwards(const std::vector<Edge>& edges, float depth, int tag) {
-    for (const Edge& e : edges) {
-        Vertex va = vertices[e.a], vb = vertices[e.b];
-        wall(*this, va.position, vb.position, vb.position - vb.normal * depth, va.position - va.normal * depth, va, vb, tag);
     }
 }
 

@@ -14,7 +14,6 @@ namespace shapes {
 // Smooth curve near its control points (cubic B-spline through the first and last one), sampled evenly fine.
 std::vector<Vec2> smoothCurve(const std::vector<Vec2>& controls, int stepsPerPoint = 16);
 std::vector<Vec3> smoothCurve(const std::vector<Vec3>& controls, int stepsPerPoint = 16);
-float length(const std::vector<Vec2>& line);
 std::vector<Vec2> resample(const std::vector<Vec2>& line, int points, float bendWeight = 0); // more points where it bends
 
 // y over x, from a line whose x runs one way; clamped at the ends.
@@ -36,6 +35,13 @@ Polygon shrunk(const Polygon& polygon, float distance);               // moves e
 Polygon band(const std::vector<Vec2>& line, float width);             // a line with a width
 std::vector<Polygon> convexPieces(const Polygon& polygon);
 bool contains(const Polygon& polygon, Vec2 p);
+
+// Positions as keys, to a tenth of a millimetre.
+struct PlaceKey {
+    std::int64_t x, y, z;
+    explicit PlaceKey(Vec3 p) : x(std::llround(p.x * 1e4f)), y(std::llround(p.y * 1e4f)), z(std::llround(p.z * 1e4f)) {}
+    auto operator<=>(const PlaceKey&) const = default;
+};
 
 // Triangles with a tag each: which material or which region they belong to.
 struct Surface {
@@ -78,9 +84,8 @@ struct Surface {
     // Moves a region along its normals (negative: inwards) and closes the step with walls.
     void push(int tag, float distance, int wallTag);
     void pushAlong(int tag, Vec3 way, int wallTag);
-    // Walls from a border in steps `ways`, added up; or straight below the surface.
+    // Walls from a border in steps `ways`, added up.
     void extrude(const std::vector<Edge>& edges, const std::vector<Vec3>& ways, int tag);
-    void extrudeInwards(const std::vector<Edge>& edges, float depth, int tag);
     void compact(); // drops unused vertices
     // Joins vertices where it shows least, until `target` triangles are left or the error (metres) would exceed `tolerance`.
     // Outlines of regions, sharp lines and open borders keep their shape.

@@ -37,13 +37,12 @@ struct Step {
 
 std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float tolerance) {
     // Points: vertices in one place, whatever their normals.
-    std::map<std::array<std::int64_t, 3>, std::uint32_t> places;
+    std::map<PlaceKey, std::uint32_t> places;
     std::vector<std::uint32_t> pointOf(vertices.size());
     std::vector<Vec3> points;
     for (std::size_t i = 0; i < vertices.size(); ++i) {
         Vec3 p = vertices[i].position;
-        std::array<std::int64_t, 3> key{std::llround(p.x * 1e4f), std::llround(p.y * 1e4f), std::llround(p.z * 1e4f)};
-        auto [entry, fresh] = places.try_emplace(key, static_cast<std::uint32_t>(points.size()));
+        auto [entry, fresh] = places.try_emplace(PlaceKey(p), static_cast<std::uint32_t>(points.size()));
         if (fresh) points.push_back(p);
         pointOf[i] = entry->second;
     }

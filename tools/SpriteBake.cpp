@@ -68,16 +68,6 @@ struct Shape {
     }
 };
 
-std::vector<Vec2> pointsOf(const Description& from, const char* key) {
-    std::vector<Vec2> points;
-    for (const auto& row : from.rows(key)) {
-        if (row.size() != 2) from.fail(key, "needs pairs of numbers");
-        points.emplace_back(row[0], row[1]);
-    }
-    if (points.size() < 2) from.fail(key, "needs at least two points");
-    return points;
-}
-
 Shape readShape(const Description& from) {
     Shape shape;
     auto numbers = [&](const char* key, std::size_t count) {
@@ -119,11 +109,11 @@ Shape readShape(const Description& from) {
             }
         } else if (from.has("line")) {
             shape.kind = Shape::Line;
-            shape.points = pointsOf(from, "line");
+            shape.points = from.points("line", 2);
             shape.a = from.number("width");
         } else {
             shape.kind = Shape::Polygon;
-            shape.points = pointsOf(from, "polygon");
+            shape.points = from.points("polygon", 2);
         }
         shape.low = shape.high = shape.points[0];
         for (Vec2 p : shape.points) {

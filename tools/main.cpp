@@ -32,11 +32,12 @@ int main(int argc, char** argv) {
     }
     auto start = std::chrono::steady_clock::now();
     try {
-        BakeResult result = bakeAll({data, out / "baked", out / "assets.pack", hashOfThisProgram(), tools, cache, verbose}, bakeKinds());
+        BakeResult result =
+            bakeAll({data, out / "baked", out / "assets.pack", hashOfThisProgram(), tools, cache, verbose}, bakeKinds());
         for (const std::string& error : result.errors) std::cerr << error << "\n";
         std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
-        std::cout << "bake: " << result.baked << " baked, " << result.unchanged << " unchanged, " << result.removed << " removed, "
-                  << result.errors.size() << " faulty, " << took.count() << " s\n";
+        std::cout << "bake: " << result.baked << " baked, " << result.unchanged << " unchanged, " << result.removed
+                  << " removed, " << result.errors.size() << " faulty, " << took.count() << " s\n";
         return result.errors.empty() ? 0 : 1;
     } catch (const std::exception& error) {
         std::cerr << "bake: " << error.what() << "\n";
