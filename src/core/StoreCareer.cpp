@@ -37,7 +37,7 @@ float StoreCareer::getLevelBestTime(int bigLv, int subLv) { return read(keys::be
 void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool uploadStatistics) {
     const float best = getLevelBestTime(bigLv, subLv);
     // In an elimination the player who holds out longer is better.
-    const bool longer = XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == XGameConfigs::MatchType::Elimination;
+    const bool longer = XGlobal::isMatch(XGameConfigs::MatchType::Elimination);
     if (best >= 1 && (longer ? time <= best : time >= best)) return;
     if (best > 1)
         count(MissionType::RewriteRecord);

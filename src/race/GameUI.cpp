@@ -21,6 +21,7 @@
 #include "race/RatingDlg.h"
 #include "tutorial/GuideItem.h"
 #include "tutorial/InnerGameGuideManager.h"
+#include "ui/Parts.h"
 #include "ui/UINoise.h"
 #include "ui/UIProgressBar.h"
 #include "vehicle/XCar.h"
@@ -30,15 +31,8 @@
 REGISTER_COMPONENT(GameUI);
 
 using MatchType = XGameConfigs::MatchType;
-
-static XCarController* playerCar() { return RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr; }
-static bool isMatch(MatchType type) { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == type; }
-static void show(SceneObject* object, bool state) {
-    if (object) object->setActive(state);
-}
-static void write(Text* label, const std::string& text) {
-    if (label) label->text = text;
-}
+using parts::show;
+using parts::write;
 
 void GameUI::describe(Describe& d) {
     d.field("baseUI", &GameUI::baseUI)
@@ -119,14 +113,14 @@ void GameUI::created() {
     updateReverseState(false);
 
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
-    const XCarController* player = playerCar();
+    const XCarController* player = RaceScene::player();
     write(speedText, std::to_string(player ? maths::truncToInt(player->currentSpeedKPH) : 0));
     updateLap(0);
     write(totalTime, raceTimeText(0));
     for (RectTransform* tip : {flyTimeTip.get(), cityBreakTip.get(), safeDriveTip.get(), brushPastTip.get(),
                                perfectNitroTip.get(), driftTip.get(), knockDownTip.get(), frontCarTip.get()})
         if (tip) tip->object()->setActive(false);
-    show(hud("DynamicUI/Lap"), !isMatch(MatchType::Elimination));
+    show(hud("DynamicUI/Lap"), !XGlobal::isMatch(MatchType::Elimination));
     showBestTime();
     showStarTimes();
     updateCarCtrl();
@@ -160,14 +154,14 @@ void GameUI::showBestTime() {
     } else
         curLvBestTime = LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv);
     curLvBestTime = std::max(curLvBestTime, 0.0f);
-    totalTimeColorChanged = isMatch(MatchType::Elimination);
+    totalTimeColorChanged = XGlobal::isMatch(MatchType::Elimination);
     write(bestTime, raceTimeText(curLvBestTime));
     if (bestTime) show(bestTime->object()->parent(), XGlobal::gameType == XGlobal::GameType::Normal);
 }
 
 void GameUI::showStarTimes() {
     SceneObject* panel = hud("TimeTrial");
-    show(panel, isMatch(MatchType::TimeTrail) && !XGlobal::eventRacing);
+    show(panel, XGlobal::isMatch(MatchType::TimeTrail) && !XGlobal::eventRacing);
     if (!panel || !XGlobal::curCfgMatch || XGlobal::curCfgMatch->timeStar.size() < 3) return;
     const std::vector<float>& times = XGlobal::curCfgMatch->timeStar;
     write(label(panel, "Lab-1st"), raceTimeText(times[2]));
@@ -191,7 +185,7 @@ void GameUI::started() {
         5, true);
     updateDriverInfo(false);
     updateCarHp();
-    if (XCarController* player = playerCar()) player->OnNosStateChanged.add(this, &GameUI::playerNitroStateChange);
+    if (XCarController* player = RaceScene::player()) player->OnNosStateChanged.add(this, &GameUI::playerNitroStateChange);
     show(moneyPanel, false);
     reportStart();
 }
@@ -205,7 +199,7 @@ void GameUI::reportStart() {
             XGlobal::TrackEvent_Firebase("race_event_all_start_today");
         else {
             XGlobal::TrackEvent_Firebase("race_career_all_start_today");
-            if (const XCarController* player = playerCar())
+            if (const XCarController* player = RaceScene::player())
                 trackChapterAction("car_" + std::string(nameOf(player->carRange)) + "_" + player->carName);
         }
     }
@@ -233,12 +227,12 @@ void GameUI::frame() {
         intervalTimer = 0;
         showTime();
     }
-    if (isMatch(MatchType::Elimination) && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2)
+    if (XGlobal::isMatch(MatchType::Elimination) && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2)
         runEliminationTimer();
 }
 
 void GameUI::showTime() {
-    const XCarController* player = playerCar();
+    const XCarController* player = RaceScene::player();
     if (!player) return;
     write(speedText, std::to_string(maths::truncToInt(player->currentSpeedKPH)));
     if (speedRing) speedRing->fillAmount = maths::clamp(player->currentSpeed / std::max(player->topSpeed(), 1.0f), 0.0f, 1.0f);
@@ -371,7 +365,7 @@ void GameUI::updateCarCtrl() {
     show(touch, mode == Mode::Touch);
     show(tilt, mode == Mode::Tilt);
     show(autoDrive, mode == Mode::AutoDrive);
-    XCarController* player = playerCar();
+    XCarController* player = RaceScene::player();
     SceneObject* layout = mode == Mode::Touch ? touch : mode == Mode::Tilt ? tilt : autoDrive;
     if (!player || !layout) return;
 

@@ -12,11 +12,13 @@
 #include "race/GameUI.h"
 #include "race/PauseDlg.h"
 #include "race/RaceOverDlg.h"
+#include "race/RacePlace.h"
 #include "race/RaceScene.h"
 #include "race/RatingDlg.h"
 #include "tutorial/GuideItem.h"
 #include "tutorial/InnerGameGuideManager.h"
 #include "ui/CoinsAnimation.h"
+#include "ui/Parts.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XRoadSystem.h"
@@ -24,11 +26,8 @@
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
 using MatchType = XGameConfigs::MatchType;
+using parts::show;
 
-static XCarController* playerCar() { return RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr; }
-static void show(SceneObject* object, bool state) {
-    if (object) object->setActive(state);
-}
 static void playSound(XGlobal::GameSound sound) {
     if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->playSound(std::string(nameOf(sound)), false);
 }
@@ -147,7 +146,7 @@ Task GameUI::afterGo() {
 
 void GameUI::ReadyGo() {
     XGlobal::readied = true;
-    if (XCarController* player = playerCar()) player->hitLeftRoadSide = player->hitRightRoadSide = false;
+    if (XCarController* player = RaceScene::player()) player->hitLeftRoadSide = player->hitRightRoadSide = false;
     if (RaceScene::instance) RaceScene::instance->autoCheckGameQuality(15);
     if (countDown) {
         show(countDown->child("GO"), false);
@@ -194,7 +193,7 @@ void GameUI::runEliminationTimer() {
     eliminationTime = 15;
     showEliminationTip(RaceScene::instance->getRacerCount());
     RaceScene::instance->eliminateCar();
-    if (XCarController* player = playerCar()) updateRankIdx(player->rankIdx, false);
+    if (XCarController* player = RaceScene::player()) updateRankIdx(player->rankIdx, false);
 }
 
 void GameUI::showEliminationTip(int place) {
@@ -235,12 +234,9 @@ void GameUI::gameOver() {
     else
         resumeGame();
     show(nitroBarContent, false);
-    XCarController* player = playerCar();
+    XCarController* player = RaceScene::player();
     if (!player) return;
-    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
-    const int place =
-        match && match->type == MatchType::TimeTrail ? XGlobal::getTimeTrailPlace(*match, player->totalRunTime) : player->rankIdx;
-    playSound(place >= 1 && place <= 3 ? XGlobal::GameSound::sfx_finish_win : XGlobal::GameSound::sfx_finish_lose);
+    playSound(racePlace(*player) <= 3 ? XGlobal::GameSound::sfx_finish_win : XGlobal::GameSound::sfx_finish_lose);
     player->SetState(CarState::Run);
     player->setNitroState(NosState::None, false);
     showWhiteBgMask(0.5f, 0.3f, {}, 0, 0.3f, [this] { finish(); });
@@ -248,7 +244,7 @@ void GameUI::gameOver() {
 
 // The results come up, and the computer drives on behind them.
 void GameUI::finish() {
-    XCarController* player = playerCar();
+    XCarController* player = RaceScene::player();
     if (!player) return;
     if (RaceScene::instance->reverseDir) {
         updateReverseState(false);

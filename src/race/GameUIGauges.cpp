@@ -14,18 +14,13 @@
 #include "race/RaceScene.h"
 #include "tutorial/GuideItem.h"
 #include "tutorial/LevelGuideManager.h"
+#include "ui/Parts.h"
 #include "ui/UINoise.h"
 #include "ui/UIProgressBar.h"
 
 using NosState = XCarController::NosState;
-
-static XCarController* playerCar() { return RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr; }
-static void show(SceneObject* object, bool state) {
-    if (object) object->setActive(state);
-}
-static void write(Text* label, const std::string& text) {
-    if (label) label->text = text;
-}
+using parts::show;
+using parts::write;
 
 // --- nitro
 
@@ -42,7 +37,7 @@ void GameUI::updateNitroBar(float nitroNum, bool tween) {
     if (nitroTween.isRunning()) nitroTween.kill();
     if (nitroSlider) tween::kill(nitroSlider);
     const float target = targetNitroNum = nitroNum * 0.01f;
-    const XCarController* player = playerCar();
+    const XCarController* player = RaceScene::player();
     const bool added = target > lastNitroNum && player && player->nitroState == NosState::None;
     if (added) setNitroState(lastNitroNum >= 1 ? NitroState::Full : NitroState::Add);
     if (tween)
@@ -101,7 +96,7 @@ void GameUI::setNitroState(NitroState state) {
 }
 
 void GameUI::refreshNitroButtons() {
-    const XCarController* player = playerCar();
+    const XCarController* player = RaceScene::player();
     if (!player) return;
     const bool full = player->totalNitro >= 99;
     if (!full)

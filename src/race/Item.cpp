@@ -37,7 +37,7 @@ XCarController* touchedBy(const Contact& contact) {
 XCarController* enteredBy(Collider& other) { return other.object()->root()->get<XCarController>(); }
 
 bool isPlayer(const XCarController& car) { return RaceScene::instance && RaceScene::instance->playerCarEngine.get() == &car; }
-bool isElimination() { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == XGameConfigs::MatchType::Elimination; }
+bool isElimination() { return XGlobal::isMatch(XGameConfigs::MatchType::Elimination); }
 bool hasTwoLaps() { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->lap == 2; }
 
 } // namespace
@@ -89,7 +89,7 @@ void Item::greet(XCarController& car) {
 }
 
 void Item::carStartSkill() {
-    const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;
+    const XCarController* player = RaceScene::player();
     if (player)
         Log::info("carStartSkill, deltaY: " + std::to_string(std::abs(player->trans->position().y - object()->position().y)));
 }
@@ -217,7 +217,7 @@ void Item::showBanner(bool shown, bool lap2) {
 
 Task Item::bannerOfFirstLap() {
     co_await realSeconds(XGlobal::eventRacing ? 45 : 15);
-    const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;
+    const XCarController* player = RaceScene::player();
     if (player && player->curLap == 0) showBanner(true, hasTwoLaps());
 }
 

@@ -30,7 +30,7 @@ static bool isActivity() { return XGlobal::gameType == XGlobal::GameType::Activi
 void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     hiding = false;
-    const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;
+    const XCarController* player = RaceScene::player();
     if (!player) return;
     const int best = milliseconds(LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv));
     const int time = milliseconds(player->totalRunTime);

@@ -203,7 +203,7 @@ void RaceScene::placePlayerTarget() {
 
 void RaceScene::choosePickUps() {
     if (!NosItem || !SpeedUpItem) return;
-    const bool timeTrail = XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == MatchType::TimeTrail;
+    const bool timeTrail = XGlobal::isMatch(MatchType::TimeTrail);
     NosItem->setActive(!XGlobal::eventRacing && !timeTrail);
     SpeedUpItem->setActive(!XGlobal::eventRacing && timeTrail);
 }

@@ -34,6 +34,7 @@ public:
     };
 
     static inline Ref<RaceScene> instance; // null outside races
+    static XCarController* player();       // the player's car; null outside races
     static inline bool eventReady = false; // the intro of an event race is over
 
     // --- set in the scene

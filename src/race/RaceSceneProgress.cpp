@@ -23,9 +23,11 @@ static float squaredTargetDistance(const XCarController& car, const XRoadSystem&
     return glm::dot(away, away);
 }
 
+XCarController* RaceScene::player() { return instance ? instance->playerCarEngine.get() : nullptr; }
+
 int RaceScene::getRacerCount() const {
     if (XGlobal::eventRacing) return 2;
-    const bool elimination = XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == XGameConfigs::MatchType::Elimination;
+    const bool elimination = XGlobal::isMatch(XGameConfigs::MatchType::Elimination);
     return getAICarsCount() + 1 - (elimination ? static_cast<int>(eliminatedCars.size()) : 0);
 }
 int RaceScene::getPlayerRankIdx() const { return playerCarEngine ? playerCarEngine->rankIdx : 0; }

@@ -17,6 +17,7 @@ struct RaceState {
     NESTED_ENUM(AiType, Crazy, Normal, Fool) // strength of all opponents of a match
 
     static inline XGameConfigs::Match* curCfgMatch = nullptr; // the race being played
+    static bool isMatch(XGameConfigs::MatchType type) { return curCfgMatch && curCfgMatch->type == type; } // that race
     static inline GameType gameType = GameType::Normal;
     static inline int curBigLv = 0, curSubLv = 0; // career chapter and race
     static inline int curlv = 0, lastLv = 0;      // career race counted over all chapters

@@ -18,19 +18,18 @@
 #include "tutorial/GuideItem.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/NoticeManager.h"
+#include "ui/Parts.h"
 
 REGISTER_COMPONENT(RatingDlg);
 
 using MatchType = XGameConfigs::MatchType;
+using parts::show;
 
-static void show(SceneObject* object, bool state) {
-    if (object) object->setActive(state);
-}
 static void focusOn(SceneObject* control) {
     EventSystem* events = EventSystem::current();
     if (events && control) events->showFocus(control);
 }
-static bool isTestDrive() { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == MatchType::TestDrive; }
+static bool isTestDrive() { return XGlobal::isMatch(MatchType::TestDrive); }
 static bool ownsCurrentCar() { return LocalDB::isCarUnlocked(LocalDB::curCarIdx, XGlobal::getCarNameByIdx(LocalDB::curCarIdx)); }
 
 void RatingDlg::describe(Describe& d) {
@@ -321,7 +320,7 @@ void RatingDlg::showFollowUps(bool replayAndUpgrade) {
     hidePayout(); // also after a failed video: the way on pays then
     if (replayAndUpgrade) {
         const GameUI* ui = GameUI::instance;
-        const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;
+        const XCarController* player = RaceScene::player();
         ::show(replayBtn, ownsCurrentCar() && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::SP > 0 &&
                               !XGlobal::testDriveFlag && !isTestDrive());
         ::show(upgradeBtn, ui && ui->upgradeCarDlg && !XGlobal::isCarUpgradeFull(LocalDB::curCarIdx) &&

@@ -38,7 +38,7 @@ int RatingDlg::getCareerReward(int curSubLvIndex, int gotStar, int nowStar) {
 }
 
 void RatingDlg::init() {
-    const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;
+    const XCarController* player = RaceScene::player();
     const MatchType type = XGlobal::curCfgMatch ? XGlobal::curCfgMatch->type : MatchType::Classic;
     int place = player ? racePlace(*player) : 4;
     if (type == MatchType::OneVsOne || type == MatchType::TestDrive) {
@@ -251,7 +251,7 @@ void RatingDlg::reportRace() {
                 GameUI::trackChapterAction("win");
             else
                 reportFailure();
-            const XCarController* player = RaceScene::instance ? RaceScene::instance->playerCarEngine.get() : nullptr;
+            const XCarController* player = RaceScene::player();
             if (player && player->trackEventDriftCount == 0) {
                 GameUI::trackChapterAction("no_drift");
                 GameUI::trackChapterAction("no_drift_" + controls());

@@ -7,6 +7,7 @@
 #include "engine/Describe.h"
 #include "engine/UiGraphics.h"
 #include "engine/UiTheme.h"
+#include "ui/Parts.h"
 
 REGISTER_COMPONENT(UIMatchDetail);
 
@@ -75,9 +76,7 @@ void UIMatchDetail::UpdateRaceBtnState(bool canUnlockState) {
     if (auto* picture = object()->get<Image>("DetailDlg/RaceBtn"))
         picture->sprite = strong ? raceBtn_green : close ? raceBtn_yellow : raceBtn_red;
 
-    auto show = [](SceneObject* part, bool shown) {
-        if (part) part->setActive(shown);
-    };
+    using parts::show;
     show(object()->child("DetailDlg/RaceBtn/Rank"), !canUseCars.empty());
     show(raceBtn ? raceBtn->child("Lock") : nullptr, !ready);
     show(btnPlayTxtObj, ready);

@@ -17,6 +17,7 @@
 #include "engine/World.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
+#include "ui/Parts.h"
 #include "vehicle/XCarCamera.h"
 
 REGISTER_COMPONENT(DummyLoading);
@@ -28,15 +29,6 @@ namespace {
 constexpr const char* kGarage = "Garage";
 constexpr const char* kGarageBundle = "streaming_basic_garage";
 
-void setShown(const Ref<SceneObject>& object, bool shown) {
-    if (object) object->setActive(shown);
-}
-void setShown(SceneObject* under, const char* path, bool shown) {
-    if (SceneObject* object = under->child(path)) object->setActive(shown);
-}
-void write(const Ref<SceneObject>& under, const std::string& path, const std::string& text) {
-    if (auto* found = under ? under->get<Text>(path) : nullptr) found->text = text;
-}
 std::string percent(float share) { return std::to_string(maths::truncToInt(share * 100)) + "%"; }
 
 // A row of text that stands for the player.
@@ -67,15 +59,15 @@ void LoadingScreen::init(bool toRace) {
         tipsTxt->object()->setActive(true);
         tipsTxt->setTerm(tip());
     }
-    setShown(loadOkTip, false);
+    parts::show(loadOkTip, false);
     if (progressBar) progressBar->fillAmount = 0;
     if (eventDownloadingProgressTxt) {
         eventDownloadingProgressTxt->text = "0%";
         eventDownloadingProgressTxt->object()->setActive(toRace && XGlobal::eventRacing);
     }
     if (!toRace) {
-        setShown(object(), "Loading/Title", false);
-        setShown(object(), "Loading/Player", false);
+        parts::show(object(), "Loading/Title", false);
+        parts::show(object(), "Loading/Player", false);
     } else if (XGlobal::eventRacing)
         prepareEvent();
     else
@@ -94,7 +86,7 @@ void LoadingScreen::prepareNormal() {
         levelTxt->setTerm(std::string(nameOf(LanguageTerm::章节)) + std::to_string(XGlobal::curBigLv + 1));
         levelTxt->object()->setActive(XGlobal::gameType == XGlobal::GameType::Normal);
     }
-    setShown(object(), "Loading/Title", true);
+    parts::show(object(), "Loading/Title", true);
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     if (!match) return;
     if (sceneTxt) sceneTxt->setTerm(XGlobal::getSceneNameKey(*match));
@@ -136,8 +128,8 @@ void DummyLoading::LoadGameLevel(const std::string& levelName) {
     LogUtil::LogStep("DummyLoading LoadGameLevel : " + levelName);
     DummyLoading* cover = place();
     if (!cover) return;
-    ::setShown(cover->normalPanel, !XGlobal::eventRacing);
-    ::setShown(cover->eventPanel, XGlobal::eventRacing);
+    parts::show(cover->normalPanel, !XGlobal::eventRacing);
+    parts::show(cover->eventPanel, XGlobal::eventRacing);
     gotoGame = true;
     cover->init(true);
     cover->showRoadPicture();
@@ -146,8 +138,8 @@ void DummyLoading::LoadGameLevel(const std::string& levelName) {
 void DummyLoading::LoadGarageLevel(const std::string&, const Action& action) {
     DummyLoading* cover = place();
     if (!cover) return;
-    ::setShown(cover->normalPanel, true);
-    ::setShown(cover->eventPanel, false);
+    parts::show(cover->normalPanel, true);
+    parts::show(cover->eventPanel, false);
     gotoGame = false;
     cover->completeAction = action;
     cover->init(false);
@@ -259,8 +251,8 @@ void UILoading::loadRace(const std::string& levelName) {
     XGlobal::loadingGameScene = true;
     MsgFacade::sendMsg(MsgType::UpdateQuality);
     AudioListener::volume = 1;
-    ::setShown(normalPanel, !XGlobal::eventRacing);
-    ::setShown(eventPanel, XGlobal::eventRacing);
+    parts::show(normalPanel, !XGlobal::eventRacing);
+    parts::show(eventPanel, XGlobal::eventRacing);
     gotoGame = true;
     init(true);
     setShown(true);
@@ -336,8 +328,8 @@ void UILoading::loadGarage(const std::string& levelName, const Action& action) {
     XGlobal::requestNoticeData({});
     XGlobal::ExpDoting();
     AudioListener::volume = 0; // until the garage has come up
-    ::setShown(normalPanel, true);
-    ::setShown(eventPanel, false);
+    parts::show(normalPanel, true);
+    parts::show(eventPanel, false);
     gotoGame = false;
     completeAction = action;
     init(false);
@@ -452,14 +444,14 @@ void UILoading::OnTap(bool go) {
 
 void UILoading::fillRow(const Ref<SceneObject>& row, const std::string& carPath, const std::string& car,
                         const std::string& namePath, const std::string& name) {
-    ::setShown(row, true);
-    write(row, carPath, car);
-    write(row, namePath, name);
+    parts::show(row, true);
+    parts::write(row, carPath, car);
+    parts::write(row, namePath, name);
 }
 
 void UILoading::prepareNormal() {
     LoadingScreen::prepareNormal();
-    ::setShown(object(), "Loading/Player", true);
+    parts::show(object(), "Loading/Player", true);
     std::vector<XGameConfigs::Racer> none;
     auto& racers = XGlobal::curCfgMatch ? XGlobal::curCfgMatch->racers : none;
     for (std::size_t i = playerList.size(); i-- > 0;) {
@@ -467,7 +459,7 @@ void UILoading::prepareNormal() {
             racers[i].name = XGlobal::generateAIRacerName();
             fillRow(playerList[i], "CarBg/Car", XGameConfigs::carShowName(racers[i].carIndex), "NameBg/Name", racers[i].name);
         } else
-            ::setShown(playerList[i], false);
+            parts::show(playerList[i], false);
     }
     if (racers.size() < playerList.size())
         fillRow(playerList[racers.size()], "CarBg/Car", playerCar(), "NameBg/Name", translate(LanguageTerm::你));
@@ -477,8 +469,8 @@ void UILoading::prepareNormal() {
 
 void UILoading::showReady(const Ref<SceneObject>& eventRow, bool ready) {
     if (!eventRow) return;
-    for (const char* mark : {"TextWaiting", "IconWaiting"}) ::setShown(eventRow, mark, !ready);
-    for (const char* mark : {"TextReady", "IconReady"}) ::setShown(eventRow, mark, ready);
+    for (const char* mark : {"TextWaiting", "IconWaiting"}) parts::show(eventRow, mark, !ready);
+    for (const char* mark : {"TextReady", "IconReady"}) parts::show(eventRow, mark, ready);
 }
 
 void UILoading::prepareEvent() {

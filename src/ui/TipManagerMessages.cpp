@@ -9,19 +9,15 @@
 #include "engine/Ui.h"
 #include "ui/ButtonEx.h"
 #include "ui/NoticeManager.h"
+#include "ui/Parts.h"
 #include "ui/TipManager.h"
 #include "ui/UIManager.h"
 
 using PriceType = XGameConfigs::PriceType;
+using parts::write;
 
 namespace {
 
-void showChild(SceneObject* panel, const char* path, bool state) {
-    if (SceneObject* part = panel->child(path)) part->setActive(state);
-}
-void write(SceneObject* panel, const char* path, const std::string& text) {
-    if (auto* label = panel->get<Text>(path)) label->text = text;
-}
 void checkLicense() {
     if (LocalDB::curUIForceGuideIdx < 0) MsgFacade::sendMsg(MsgType::CheckDrivingLicenseLevelUpAnima);
 }
@@ -88,8 +84,8 @@ void TipManager::onNocarTipClick(SceneObject* btn) {
 void TipManager::setNeedUpdateGameTipState(bool state, UpdateGameType type) {
     setPanel(needUpdateGameTip, state, true);
     if (!needUpdateGameTip) return;
-    showChild(needUpdateGameTip, "Bg/TextSeason", type == UpdateGameType::BattlePass);
-    showChild(needUpdateGameTip, "Bg/TextNormal", type == UpdateGameType::APK);
+    parts::show(needUpdateGameTip, "Bg/TextSeason", type == UpdateGameType::BattlePass);
+    parts::show(needUpdateGameTip, "Bg/TextNormal", type == UpdateGameType::APK);
 }
 void TipManager::onNeedUpdateGameCommonClick(SceneObject* btn) {
     const bool update = btn->name == "BtnUpdate";
@@ -217,14 +213,14 @@ void TipManager::setUpgradeTipState(bool state) {
     setPanel(upgradeTip, state);
     if (!state || !upgradeTip || !recommendTipValue) return;
     const RecommendTipValue& value = *recommendTipValue;
-    showChild(upgradeTip, "Bg/BtnGroup/BtnContinue", value.showContinueBtn);
-    showChild(upgradeTip, "Bg/Content1", value.showUpgradeBtn);
-    showChild(upgradeTip, "Bg/BtnGroup/BtnUpgrade", value.showUpgradeBtn);
-    showChild(upgradeTip, "Bg/Content2", value.showGotoBtn && value.showContinueBtn);
-    showChild(upgradeTip, "Bg/Content3", !value.showContinueBtn);
-    showChild(upgradeTip, "Bg/BtnGroup/BtnGoto", value.showGotoBtn);
-    showChild(upgradeTip, "Bg/Title/NoCar", value.showGotoBtn);
-    showChild(upgradeTip, "Bg/Title/RankSeemsLow", !value.showGotoBtn);
+    parts::show(upgradeTip, "Bg/BtnGroup/BtnContinue", value.showContinueBtn);
+    parts::show(upgradeTip, "Bg/Content1", value.showUpgradeBtn);
+    parts::show(upgradeTip, "Bg/BtnGroup/BtnUpgrade", value.showUpgradeBtn);
+    parts::show(upgradeTip, "Bg/Content2", value.showGotoBtn && value.showContinueBtn);
+    parts::show(upgradeTip, "Bg/Content3", !value.showContinueBtn);
+    parts::show(upgradeTip, "Bg/BtnGroup/BtnGoto", value.showGotoBtn);
+    parts::show(upgradeTip, "Bg/Title/NoCar", value.showGotoBtn);
+    parts::show(upgradeTip, "Bg/Title/RankSeemsLow", !value.showGotoBtn);
     if (value.showContinueBtn) return;
     const auto& levels = XGameConfigs::instance->matchLevels;
     const auto chapter = static_cast<std::size_t>(XGlobal::curBigLv), race = static_cast<std::size_t>(XGlobal::curSubLv);

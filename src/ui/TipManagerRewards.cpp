@@ -18,18 +18,14 @@
 #include "garage/TopBar.h"
 #include "online/AsyncImageDownload.h"
 #include "ui/CoinsAnimation.h"
+#include "ui/Parts.h"
 #include "ui/TipManager.h"
 
 using Good = Goods::NewGoodsType;
+using parts::write;
 
 namespace {
 
-void showChild(SceneObject* panel, const std::string& path, bool state) {
-    if (SceneObject* part = panel->child(path)) part->setActive(state);
-}
-void write(SceneObject* panel, const std::string& path, const std::string& text) {
-    if (auto* label = panel->get<Text>(path)) label->text = text;
-}
 bool isMoney(const Goods::GoodsData& good) { return good.goodsType == Goods::GoodsType::Money; }
 void play(const std::string& sound) {
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playSound(sound);
@@ -73,8 +69,8 @@ void TipManager::setClaimRewardTip(bool show, const std::vector<Goods::GoodsData
         item->setParent(rewardItem->parent(), false);
         item->setAsLastSibling();
         item->setLocalScale(Vec3(1));
-        showChild(item, "Coins", good.goodsId == Goods::GoodsId::Gold);
-        showChild(item, "Diamonds", good.goodsId == Goods::GoodsId::Diamond);
+        parts::show(item, "Coins", good.goodsId == Goods::GoodsId::Gold);
+        parts::show(item, "Diamonds", good.goodsId == Goods::GoodsId::Diamond);
         write(item, "Text", "x" + std::to_string(good.goodsNum));
     }
     if (std::ranges::none_of(first.goods, isMoney)) onClaimReward();
@@ -179,13 +175,13 @@ void TipManager::initGoodTipPage(const Goods::NewGoodsData& good) {
     std::string title = XGlobal::getGoodTitle(good);
     if (good.newGoodsType == Good::WholeMod) title += " " + XGlobal::getNewGoodsDescription(good);
     write(getGoodTip, "Title/Name", title);
-    showChild(getGoodTip, "BtnGroup/ApplyBtn", canApply(good, -1));
+    parts::show(getGoodTip, "BtnGroup/ApplyBtn", canApply(good, -1));
     const bool counted = good.newGoodsType == Good::Gold || good.newGoodsType == Good::Diamond ||
                          (good.newGoodsType >= Good::DKey && good.newGoodsType <= Good::SKey);
-    showChild(getGoodTip, "Num", counted);
+    parts::show(getGoodTip, "Num", counted);
     if (counted) write(getGoodTip, "Num", std::to_string(good.goods_Value_Int));
-    showChild(getGoodTip, "BtnGroup/OkBtn", true);
-    showChild(getGoodTip, "BtnGroup/Next", false);
+    parts::show(getGoodTip, "BtnGroup/OkBtn", true);
+    parts::show(getGoodTip, "BtnGroup/Next", false);
     callIfSet(std::exchange(curShowOverAction, {}));
 }
 
@@ -200,7 +196,7 @@ void TipManager::onGetRewardTipCommonClick(SceneObject* btn) {
 void TipManager::setGetChestTipState(bool state, XGameConfigs::ChestType chestType, const MsgBody& source) {
     if (!getChestTip) return;
     setPanel(getChestTip, state, true);
-    for (const char* part : {"BtnGroup/Continue", "BtnGroup/Preview", "Acc"}) showChild(getChestTip, part, false);
+    for (const char* part : {"BtnGroup/Continue", "BtnGroup/Preview", "Acc"}) parts::show(getChestTip, part, false);
     if (state)
         showChest(chestType, source);
     else
@@ -233,11 +229,11 @@ void TipManager::showChest(XGameConfigs::ChestType chestType, const MsgBody& sou
     write(chest, "RewardName/Num", XGlobal::getNewGoodsDescription(good));
     tween::timer(getChestTip, 2.833f, [self = Ref<TipManager>(this)] {
         if (!self) return;
-        showChild(self->getChestTip, "BtnGroup/Continue", true);
-        showChild(self->getChestTip, "BtnGroup/Preview", self->showPreviewBtn);
+        parts::show(self->getChestTip, "BtnGroup/Continue", true);
+        parts::show(self->getChestTip, "BtnGroup/Preview", self->showPreviewBtn);
     });
     tween::timer(getChestTip, 0.1f, [panel = getChestTip] {
-        if (panel) showChild(panel, "Acc", true);
+        if (panel) parts::show(panel, "Acc", true);
     });
 
     auto from = source.valueOr(Goods::GoodSource::Unkonw);
@@ -256,9 +252,9 @@ void TipManager::onGetChestClick(SceneObject* btn) {
     } else if (btn->name == "Acc") {
         if (!curChestAnimator || curChestAnimator->normalizedTime() >= 0.8f) return;
         curChestAnimator->play("openbox", 0.9f);
-        showChild(getChestTip, "BtnGroup/Continue", true);
-        showChild(getChestTip, "BtnGroup/Preview", showPreviewBtn);
-        showChild(getChestTip, "Acc", false);
+        parts::show(getChestTip, "BtnGroup/Continue", true);
+        parts::show(getChestTip, "BtnGroup/Preview", showPreviewBtn);
+        parts::show(getChestTip, "Acc", false);
         tween::kill(getChestTip);
     } else if (btn->name == "Preview") {
         setGetChestTipState(false);
@@ -294,13 +290,13 @@ void TipManager::updateVideoGiftTipState() {
     const std::int64_t left = Tools::convertDateTimeToSecond(gift.videoGiftEndTime) - now;
     write(videoGiftTip, "Image/BgTime/Text", Tools::convertSecondToDHMTime(std::max<std::int64_t>(left, 0)));
     const bool done = gift.watchCount >= gift.totalCount;
-    showChild(videoGiftTip, "Image/Btn_Group/Btn-Claim", done);
+    parts::show(videoGiftTip, "Image/Btn_Group/Btn-Claim", done);
     SceneObject* video = videoGiftTip->child("Image/Btn_Group/Btn-Video");
     if (!video) return;
     video->setActive(!done);
     write(video, "Text", std::to_string(gift.watchCount) + "/" + std::to_string(gift.totalCount));
-    showChild(video, "Text", gift.isCoolDown);
-    showChild(video, "Time", !gift.isCoolDown);
+    parts::show(video, "Text", gift.isCoolDown);
+    parts::show(video, "Time", !gift.isCoolDown);
     if (auto* button = video->get<Button>()) button->interactable = gift.isCoolDown;
 }
 

@@ -12,7 +12,7 @@
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
 
-static bool isElimination() { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == XGameConfigs::MatchType::Elimination; }
+static bool isElimination() { return XGlobal::isMatch(XGameConfigs::MatchType::Elimination); }
 
 void XCarController::readyGo() {
     rigid->setKinematic(false);

@@ -6,8 +6,6 @@
 #include "race/RaceScene.h"
 #include "vehicle/XCarController.h"
 
-static const XCarController* playerModel() { return RaceScene::instance ? RaceScene::instance->playerCarEngine : nullptr; }
-
 void XCarController::setAIType(::AiType type) {
     AiType = type;
     const auto& counts = XGlobal::curMatchAiType == XGlobal::AiType::Crazy    ? XGlobal::ai_adjust_arugment_count_crazy_config
@@ -66,7 +64,7 @@ void XCarController::adjustAIArugment(int level, bool reset) {
 }
 
 void XCarController::dynamticAdjustAIArguments() {
-    const XCarController* player = playerModel();
+    const XCarController* player = RaceScene::player();
     if (!isAI || !player || player == this) return;
     Vec3 away = player->trans->position() - trans->position();
     distanceSqr = glm::dot(away, away);
@@ -102,7 +100,7 @@ void XCarController::dynamticAdjustAIArguments() {
 
 void XCarController::aiSpeedChange() {
     RaceScene* race = RaceScene::instance;
-    const XCarController* player = playerModel();
+    const XCarController* player = RaceScene::player();
     if (!race || race->aiCtrlList.empty() || !player || !XUser::instance) return;
     using Type = XGlobal::AiType;
     bool easy = XGlobal::curlv <= 2; // the first three races
@@ -110,7 +108,7 @@ void XCarController::aiSpeedChange() {
                 : XGlobal::curMatchAiType == Type::Normal ? XGlobal::AIRatardProgressNormal
                                                           : XGlobal::AIRatardProgressFool;
     if (easy) end = 0.5f;
-    if (XGlobal::curCfgMatch && XGlobal::curCfgMatch->type == XGameConfigs::MatchType::Elimination) end = 0.1f;
+    if (XGlobal::isMatch(XGameConfigs::MatchType::Elimination)) end = 0.1f;
 
     const XUser::CarData& playerData = XUser::instance->GetCarData(LocalDB::curCarIdx);
     if (getRunProgress() < end && player->getRunProgress() < end) {

@@ -77,7 +77,7 @@ void XCarButtonInput::frame() {
 }
 
 void XCarButtonInput::trackArrow(const XCarInput* input) {
-    const XCarController* car = RaceScene::instance ? RaceScene::instance->playerCarEngine : nullptr;
+    const XCarController* car = RaceScene::player();
     if (!car || LocalDB::hasInnerGameForceGuide) return;
     if (input == car->inputSteerL)
         XGlobal::TrackEvent_Career_Action("left_arrow");
