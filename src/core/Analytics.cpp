@@ -11,6 +11,12 @@ void AnalyticsState::TrackEvent_Firebase(const std::string& category, const std:
     if (XGlobal::firebase_dotting_config) VornSdk::TrackEvent(category, keyValueData);
 }
 
+void AnalyticsState::TrackGuideOnce(const std::string& tag, const std::string& event) {
+    if (LocalDB::GetGuideDottingState(tag)) return;
+    LocalDB::UpdateGuideDottingState(tag, true);
+    TrackEvent_Firebase(event);
+}
+
 // The statistics server takes the two numbers the other way round.
 void AnalyticsState::TrackEvent_Pim(const std::string& event1, const std::string& event2, const std::string& event3,
                                     int num_count, int pubchase, const TextAction& listener) {
@@ -68,9 +74,12 @@ void AnalyticsState::TrackEvent_Car(int carIdx, const std::string& carName, cons
 namespace {
 const char* controlName() {
     switch (LocalDB::controlMode) {
-    case ControlMode::Touch: return "button";
-    case ControlMode::Tilt: return "tilt";
-    case ControlMode::AutoDrive: return "auto";
+    case ControlMode::Touch:
+        return "button";
+    case ControlMode::Tilt:
+        return "tilt";
+    case ControlMode::AutoDrive:
+        return "auto";
     }
     return nullptr;
 }

@@ -14,6 +14,7 @@ struct AnalyticsState {
     static void setUMPage(UM_PAGE page) { curUMPage = page; }
 
     static void TrackEvent_Firebase(const std::string& category, const std::string& keyValueData = {});
+    static void TrackGuideOnce(const std::string& tag, const std::string& event); // once for the player; the store keeps the tag
     static void TrackEvent_Pim(const std::string& event1, const std::string& event2, const std::string& event3, int num_count = 0,
                                int pubchase = 0, const TextAction& listener = {});
     static void TrackLevel_Start_Pim(const std::string& level_id, const std::string& level_name, const TextAction& listener = {});

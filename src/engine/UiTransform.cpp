@@ -215,6 +215,11 @@ Canvas* Canvas::rootCanvas() {
     return top;
 }
 
+float Canvas::scaleAt(const SceneObject* object) {
+    auto* canvas = object->getInParents<Canvas>();
+    return canvas ? canvas->scale() : 1;
+}
+
 float Canvas::scale() const {
     const Canvas* root = const_cast<Canvas*>(this)->rootCanvas();
     Vec2 screen = UiTree::screenSize(*root);

@@ -86,8 +86,9 @@ public:
 
     bool isRoot() const;
     Canvas* rootCanvas();
-    float scale() const;     // screen pixels per interface unit
-    static void updateAll(); // forced layout: places and sizes are right afterwards
+    float scale() const;                             // screen pixels per interface unit
+    static float scaleAt(const SceneObject* object); // of the canvas that shows it, 1 without one
+    static void updateAll();                         // forced layout: places and sizes are right afterwards
 };
 
 // Lets the pointer reach what its canvas shows. A canvas without one is only seen.

@@ -22,12 +22,6 @@ using Offer = RecommendCarTip::RecommendCarTipData;
 
 namespace {
 
-Match* careerMatch() {
-    auto& chapters = XGameConfigs::instance->matchLevels;
-    const auto chapter = static_cast<std::size_t>(XGlobal::curBigLv), race = static_cast<std::size_t>(XGlobal::curSubLv);
-    return chapter < chapters.size() && race < chapters[chapter].matches.size() ? &chapters[chapter].matches[race] : nullptr;
-}
-
 float realPerformance(int carIdx) {
     XUser::CarData& data = XUser::instance->GetCarData(carIdx);
     data.updateCarProperty();
@@ -64,10 +58,10 @@ void CarView::chooseNextMatch() {
     UISelectLevel::autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(chapter));
     XGlobal::curBigLv = chapter;
     XGlobal::curSubLv = race.empty() ? 0 : std::atoi(race.c_str() + 1);
-    const Match* match = careerMatch();
+    const Match* match = XGlobal::careerMatch();
     if (!match) {
         XGlobal::curBigLv = XGlobal::curSubLv = 0;
-        match = careerMatch();
+        match = XGlobal::careerMatch();
     }
     if (!match) return;
     LocalDB::updateLastPlayBigLv(XGlobal::curBigLv); // the choice stands even when the race does not come about
@@ -99,7 +93,7 @@ void CarView::OnRaceNow() {
     // NOT BUILT YET: matches of events and activities.
     XGlobal::eventRacing = false;
     XGlobal::gameType = XGlobal::GameType::Normal;
-    Match* match = XGlobal::curCfgMatch = careerMatch();
+    Match* match = XGlobal::curCfgMatch = XGlobal::careerMatch();
     if (!match) return;
 
     int carIdx = LocalDB::curCarIdx;

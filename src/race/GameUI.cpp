@@ -16,6 +16,7 @@
 #include "online/ParsePlayer.h"
 #include "race/PauseDlg.h"
 #include "race/RaceOverDlg.h"
+#include "race/RacePlace.h"
 #include "race/RaceScene.h"
 #include "race/RaceTime.h"
 #include "race/RatingDlg.h"
@@ -256,8 +257,7 @@ void GameUI::updateRankIdx(int idx, bool showTip) {
 // The place, large for a moment.
 void GameUI::showRankTip(int idx) {
     if (!showRankTipUI || !rankTip || levelComplete) return;
-    const std::string word = XGlobal::getStarRankDetail(idx);
-    rankTip->text = word.empty() ? std::to_string(idx) + "th" : word;
+    rankTip->text = placeText(idx);
     SceneObject* tip = rankTip->object();
     tween::kill(tip);
     tip->setActive(true);

@@ -197,10 +197,7 @@ void GameUI::runEliminationTimer() {
 }
 
 void GameUI::showEliminationTip(int place) {
-    const std::string text = (place == 3   ? "3rd  "
-                              : place == 2 ? "2nd  "
-                                           : std::to_string(place) + "th  ") +
-                             translate(LanguageTerm::多少名被淘汰);
+    const std::string text = placeText(place) + "  " + translate(LanguageTerm::多少名被淘汰);
     Log::info(text);
     SceneObject* tip = eliminationTipObj;
     if (!tip) return;

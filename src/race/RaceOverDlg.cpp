@@ -43,8 +43,7 @@ void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideComple
         LocalDB::updateLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv, player->totalRunTime, false);
         LocalDB::updateLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv, rank);
     }
-    if (rankTxt && rank >= 1 && rank <= 6)
-        rankTxt->text = rank <= 3 ? XGlobal::getStarRankDetail(rank) : std::to_string(rank) + "th";
+    if (rankTxt && rank >= 1 && rank <= 6) rankTxt->text = placeText(rank);
     showBests(*player);
     showRows();
     showButtons(rank);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "core/XGlobal.h"
 #include "vehicle/XCarController.h"
 
@@ -9,4 +11,10 @@ inline int racePlace(const XCarController& player) {
     if (!match || match->type != XGameConfigs::MatchType::TimeTrail) return player.rankIdx;
     const int place = XGlobal::getTimeTrailPlace(*match, player.totalRunTime);
     return place > 0 ? place : 4;
+}
+
+// "1st", "2nd", "3rd", "4th"
+inline std::string placeText(int place) {
+    const std::string text = XGlobal::getStarRankDetail(place);
+    return text.empty() ? std::to_string(place) + "th" : text;
 }

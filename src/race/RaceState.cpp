@@ -24,6 +24,13 @@ static std::string drawCountry() {
     return flag.substr(flag.rfind('/') + 1, 2);
 }
 
+XGameConfigs::Match* RaceState::careerMatch() {
+    if (!XGameConfigs::instance) return nullptr;
+    auto& chapters = XGameConfigs::instance->matchLevels;
+    const auto chapter = static_cast<std::size_t>(curBigLv), race = static_cast<std::size_t>(curSubLv);
+    return chapter < chapters.size() && race < chapters[chapter].matches.size() ? &chapters[chapter].matches[race] : nullptr;
+}
+
 void RaceState::generateEventDummyPlayer() {
     const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
     if (!season) return;
@@ -135,10 +142,12 @@ int RaceState::GetDownloadedSimilarCar(const std::string& needCarName) {
     auto strength = [](int i) { return maths::truncToInt(XGlobal::getCarBasePerformance(i, true)); };
     const int count = static_cast<int>(cars.size());
     if (wanted >= count || hasModels(wanted)) return wanted;
+    const int needed = strength(wanted);
     int best = wanted, distance = std::numeric_limits<int>::max();
     for (int i = 0; i < count; ++i) {
-        const int d = std::abs(strength(i) - strength(wanted));
-        if (!hasModels(i) || d >= distance) continue;
+        if (!hasModels(i)) continue;
+        const int d = std::abs(strength(i) - needed);
+        if (d >= distance) continue;
         best = i;
         distance = d;
     }

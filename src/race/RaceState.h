@@ -17,9 +17,10 @@ struct RaceState {
     NESTED_ENUM(AiType, Crazy, Normal, Fool) // strength of all opponents of a match
 
     static inline XGameConfigs::Match* curCfgMatch = nullptr; // the race being played
-    static bool isMatch(XGameConfigs::MatchType type) { return curCfgMatch && curCfgMatch->type == type; } // that race
+    static bool isMatch(XGameConfigs::MatchType type) { return curCfgMatch && curCfgMatch->type == type; }
     static inline GameType gameType = GameType::Normal;
     static inline int curBigLv = 0, curSubLv = 0; // career chapter and race
+    static XGameConfigs::Match* careerMatch();    // chosen by these two; null when there is no such race
     static inline int curlv = 0, lastLv = 0;      // career race counted over all chapters
     static inline LastGameState lastGameState = LastGameState::None;
     static inline float curMatchNeedPerformance = 0, curCarPerformance = 0, curCarMaxPerformance = 0;

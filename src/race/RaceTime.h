@@ -6,4 +6,6 @@
 #include "core/Tools.h"
 
 // "MM:SS:CC"; a negative time shows as 0.
-inline std::string raceTimeText(float seconds) { return Tools::convertToMinuteTime(std::max(maths::truncToInt(seconds * 1000), 0)); }
+inline std::string raceTimeText(float seconds) {
+    return Tools::convertToMinuteTime(std::max(maths::truncToInt(seconds * 1000), 0));
+}

@@ -87,8 +87,7 @@ void RatingDlg::setRankTextUI(int rankIdx) {
     ::show(rank_TopThree, topThree);
     ::show(rank_LastThree, !topThree);
     if (!topThree) {
-        if (auto* label = rank_LastThree ? rank_LastThree->get<Text>("RankLastThree") : nullptr)
-            label->text = std::to_string(rankIdx) + "th";
+        if (auto* label = rank_LastThree ? rank_LastThree->get<Text>("RankLastThree") : nullptr) label->text = placeText(rankIdx);
         return;
     }
     if (!rank_TopThree) return;

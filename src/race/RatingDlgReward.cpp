@@ -7,6 +7,7 @@
 #include "core/LocalDB.h"
 #include "core/Tools.h"
 #include "core/XGlobal.h"
+#include "engine/Text.h"
 #include "engine/Ui.h"
 #include "race/GameUI.h"
 #include "race/RacePlace.h"
@@ -106,10 +107,8 @@ void RatingDlg::addRow(const std::string& title, const std::string& number, int 
 
 void RatingDlg::addRows() {
     if (careerCoinNum >= 1) {
-        std::string title = translate(LanguageTerm::完成比赛名次);
-        if (const auto at = title.find("{tmp}"); at != std::string::npos)
-            title.replace(at, 5, XGlobal::getStarRankDetail(4 - curLevelStarNum));
-        addRow(title, "", careerCoinNum);
+        const std::string place = XGlobal::getStarRankDetail(4 - curLevelStarNum);
+        addRow(text::replace(translate(LanguageTerm::完成比赛名次), "{tmp}", place), "", careerCoinNum);
         if (curLevelStarNum == 3 && !tipItems.empty()) {
             getExp = XGlobal::getMatchExp(XGlobal::curBigLv, XGlobal::curSubLv);
             if (auto* label = tipItems.back()->get<Text>("Rewardbg/Lab-ShowAddExp")) {
@@ -227,12 +226,6 @@ void RatingDlg::bookRace() {
 
 // --- reports
 
-static void reportOnce(const std::string& tag, const std::string& event) {
-    if (LocalDB::GetGuideDottingState(tag)) return;
-    LocalDB::UpdateGuideDottingState(tag, true);
-    XGlobal::TrackEvent_Firebase(event);
-}
-
 static std::string controls() {
     using Mode = LocalDB::ControlMode;
     return LocalDB::controlMode == Mode::AutoDrive ? "auto" : LocalDB::controlMode == Mode::Tilt ? "tilt" : "button";
@@ -245,7 +238,7 @@ void RatingDlg::reportRace() {
             XGlobal::TrackEvent_Firebase("race_career_all_over_today", "action,level_" + std::to_string(XGlobal::curlv + 1));
         static constexpr const char* tags[] = {"FirstLevelOver", "Level2Over", "Level3Over"};
         if (XGlobal::curlv >= 0 && XGlobal::curlv < 3)
-            reportOnce(tags[XGlobal::curlv], "tutorial_first_level_" + std::to_string(XGlobal::curlv + 1) + "_over");
+            XGlobal::TrackGuideOnce(tags[XGlobal::curlv], "tutorial_first_level_" + std::to_string(XGlobal::curlv + 1) + "_over");
         if (XGlobal::curBigLv <= 1 && !tutorial) {
             if (win)
                 GameUI::trackChapterAction("win");
@@ -257,7 +250,7 @@ void RatingDlg::reportRace() {
                 GameUI::trackChapterAction("no_drift_" + controls());
             }
             if (GameUI::instance && GameUI::instance->trackEventNitroCount == 0) GameUI::trackChapterAction("no_nitro");
-            if (XGlobal::curlv == 3) reportOnce("first_level_4_over", "first_level_4_over");
+            if (XGlobal::curlv == 3) XGlobal::TrackGuideOnce("first_level_4_over", "first_level_4_over");
         }
     }
     XGlobal::TrackEvent_Firebase("race_over_daily");

@@ -15,11 +15,6 @@ constexpr float kPhase = 0.5f; // seconds of burst and of flight
 constexpr float kInScene = 5;  // metres before the camera where a burst is held
 constexpr int kMostIcons = 20, kFullBurst = 15;
 
-float unit(const SceneObject* object) { // pixels
-    auto* canvas = object->getInParents<Canvas>();
-    return canvas ? canvas->scale() : 1;
-}
-
 Vec2 screenSize() { return {Screen::width(), Screen::height()}; }
 
 } // namespace
@@ -66,7 +61,7 @@ float CoinsAnimation::Play(fly_type type, Vec3 source, Vec3 target, int count, f
 }
 
 float CoinsAnimation::BeginAnimation(fly_type type, Vec3 source, Vec3 target, int count, float, bool) {
-    float flyTime = glm::length(target - source) / unit(object()) / 250;
+    float flyTime = glm::length(target - source) / Canvas::scaleAt(object()) / 250;
     run(OnAnimation(type, source, target, maths::clamp(count, 1, kMostIcons), flyTime));
     return flyTime;
 }
@@ -80,7 +75,7 @@ void CoinsAnimation::addCoin(Pool& pool, int index, Vec3 source, int burst) {
     Coin& coin = pool[static_cast<std::size_t>(index)];
     if (!coin.mTransform) return;
     coin = {coin.mTransform, 0, 0, burst};
-    float spread = bombRange * unit(object());
+    float spread = bombRange * Canvas::scaleAt(object());
     coin.mTransform->setPosition(source + Vec3(rng::range(-spread, spread), rng::range(-spread, spread), 0));
     coin.mTransform->setLocalScale(Vec3(1));
     coin.mTransform->setActive(true);

@@ -101,12 +101,9 @@ void LoadingScreen::prepareEvent() {
 }
 
 void LoadingScreen::showRoadPicture() {
-    if (XGlobal::eventRacing || !matchSceneTypeImg || !XGameConfigs::instance) return;
-    const auto& chapters = XGameConfigs::instance->matchLevels;
-    auto chapter = static_cast<std::size_t>(XGlobal::curBigLv), race = static_cast<std::size_t>(XGlobal::curSubLv);
-    if (chapter >= chapters.size() || race >= chapters[chapter].matches.size()) return;
-    const XGameConfigs::Match& match = chapters[chapter].matches[race];
-    std::string picture = XGlobal::getSceneImgByMatch(match.scene, match.roadNameSuffix);
+    if (XGlobal::eventRacing || !matchSceneTypeImg) return;
+    const XGameConfigs::Match* match = XGlobal::careerMatch();
+    std::string picture = match ? XGlobal::getSceneImgByMatch(match->scene, match->roadNameSuffix) : "";
     if (picture.empty()) return;
     if (auto sprite = Resources::load<Sprite>("RaceFieldTextures/" + picture)) {
         matchSceneTypeImg->sprite = sprite;

@@ -10,6 +10,7 @@
 #include "engine/Graphics.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Text.h"
 
 using GoodsType = Goods::NewGoodsType;
 using UpStateCar = StoreEnums::UpStateCar;
@@ -289,9 +290,7 @@ LanguageTerm UiState::GetMatchLanguageTerm(XGameConfigs::MatchType type) {
 std::string UiState::getMatchLimitCarInfo(const XGameConfigs::Match& match) {
     if (match.needCarIdx >= 0) return translate(LanguageTerm::仅仅) + " \"" + XGameConfigs::carShowName(match.needCarIdx) + "\"";
     if (match.needCarRange == XGameConfigs::CarRange::None) return translate(LanguageTerm::任意车);
-    std::string text = translate(LanguageTerm::仅限该等级车);
-    if (std::size_t at = text.find("{tmp}"); at != text.npos) text.replace(at, 5, nameOf(match.needCarRange));
-    return text;
+    return text::replace(translate(LanguageTerm::仅限该等级车), "{tmp}", nameOf(match.needCarRange));
 }
 
 std::string UiState::getGoodTitle(const Goods::NewGoodsData& good) {

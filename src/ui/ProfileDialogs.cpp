@@ -18,12 +18,6 @@ namespace {
 
 constexpr std::size_t kLongestName = 12; // UTF-16 units
 
-void reportOnce(const std::string& state, const std::string& event) {
-    if (LocalDB::GetGuideDottingState(state)) return;
-    LocalDB::UpdateGuideDottingState(state, true);
-    XGlobal::TrackEvent_Firebase(event);
-}
-
 } // namespace
 
 void ChangeAvatarDlg::describe(Describe& d) {
@@ -41,7 +35,7 @@ void ChangeAvatarDlg::init() {
     maxAvatarCount = static_cast<int>(sprites.size());
     updateAvatar(static_cast<int>(std::ranges::find(sprites, LocalDB::defAvatarIdx) - sprites.begin()) %
                  std::max(maxAvatarCount, 1));
-    reportOnce("ChangeAvatar", "tutorial_user_avatar");
+    XGlobal::TrackGuideOnce("ChangeAvatar", "tutorial_user_avatar");
 }
 
 void ChangeAvatarDlg::onClick(SceneObject* go) {
@@ -70,7 +64,7 @@ void ChangeNameDlg::describe(Describe& d) {
 void ChangeNameDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
     if (inputTxt) inputTxt->setText(LocalDB::playerChangedName);
-    reportOnce("ChangeName", "tutorial_user_name");
+    XGlobal::TrackGuideOnce("ChangeName", "tutorial_user_name");
 }
 
 void ChangeNameDlg::commonClick(SceneObject* btn) {

@@ -134,9 +134,8 @@ void UICommentBoard::lateFrame() {
     if (seen.z <= 0) return;
     lineEnd->setPosition({seen.x * static_cast<float>(Screen::width()), seen.y * static_cast<float>(Screen::height()), 0});
     const Vec3 from = lineStart->position(), way = lineEnd->position() - from;
-    auto* canvas = object()->getInParents<Canvas>();
     object()->setPlace(from, maths::euler({0, 0, glm::degrees(std::atan2(way.y, way.x))}));
-    line_->setWidth(glm::length(way) / (canvas ? canvas->scale() : 1));
+    line_->setWidth(glm::length(way) / Canvas::scaleAt(object()));
 }
 
 void SnowManInfo::describe(Describe& d) { d.field("snowMan", &SnowManInfo::snowMan); }

@@ -11,12 +11,7 @@ REGISTER_COMPONENT(FirstItem);
 constexpr float kUnknown = 10000;
 constexpr float kSlow = 480; // units per second: a list that slow may snap
 
-static float pixelsPerUnit(const SceneObject* object) {
-    auto* canvas = object->getInParents<Canvas>();
-    return canvas ? canvas->scale() : 1;
-}
-
-float SnapScrollView::heightOf(const SceneObject* item) const { return item->position().y / pixelsPerUnit(object()); }
+float SnapScrollView::heightOf(const SceneObject* item) const { return item->position().y / Canvas::scaleAt(object()); }
 
 void SnapScrollView::created() {
     ScrollRect::created();
@@ -46,7 +41,7 @@ void SnapScrollView::MoveFirstPanel(int curIdx) {
 void SnapScrollView::pullTo(float height, float share) {
     SceneObject* items = content->object();
     Vec3 place = items->position();
-    place.y = maths::lerp(place.y, height * pixelsPerUnit(object()), share);
+    place.y = maths::lerp(place.y, height * Canvas::scaleAt(object()), share);
     items->setPosition(place);
 }
 

@@ -222,10 +222,8 @@ void TipManager::setUpgradeTipState(bool state) {
     parts::show(upgradeTip, "Bg/Title/NoCar", value.showGotoBtn);
     parts::show(upgradeTip, "Bg/Title/RankSeemsLow", !value.showGotoBtn);
     if (value.showContinueBtn) return;
-    const auto& levels = XGameConfigs::instance->matchLevels;
-    const auto chapter = static_cast<std::size_t>(XGlobal::curBigLv), race = static_cast<std::size_t>(XGlobal::curSubLv);
-    if (chapter < levels.size() && race < levels[chapter].matches.size())
-        write(upgradeTip, "Bg/Content3", XGlobal::getMatchLimitCarInfo(levels[chapter].matches[race]));
+    if (const XGameConfigs::Match* match = XGlobal::careerMatch())
+        parts::write(upgradeTip, "Bg/Content3", XGlobal::getMatchLimitCarInfo(*match));
 }
 
 void TipManager::onUpgradeTipClick(SceneObject* btn) {

@@ -94,7 +94,8 @@ TEST_F(Rewards, AVideoDoublesOnlyWhatItIsOfferedFor) {
     auto note = [&](const char* what) { return [&order, what] { order += what; }; };
     ask({{Money, Gold, 100}}, true, note("A"), note("a"));
     ask({{Money, Gold, 7}}, false, note("B"), note("b"));
-    const std::string doubled = "TipManager/ClaimReward/Frame/Buttons/DoubleBtn", claim = "TipManager/ClaimReward/Frame/Buttons/ClaimBtn";
+    const std::string doubled = "TipManager/ClaimReward/Frame/Buttons/DoubleBtn",
+                      claim = "TipManager/ClaimReward/Frame/Buttons/ClaimBtn";
 
     game.tap(doubled); // no video: nothing is lost, the offer stands
     game.run(0.5f);
@@ -158,7 +159,8 @@ TEST_F(Rewards, TheSnowStoreSellsWhatThePlayerCanPay) {
     game.run(0.1f);
     const std::string pages = "TipManager/SnowStore/Bg/RedeemPage/Content/Page";
     std::string open;
-    for (char page = '1'; page <= '5'; ++page) open += game.find(pages + page + "/RedeemBtn")->get<Button>()->interactable ? page : '-';
+    for (char page = '1'; page <= '5'; ++page)
+        open += game.find(pages + page + "/RedeemBtn")->get<Button>()->interactable ? page : '-';
     EXPECT_EQ(open, "123--");
     game.tap(pages + "3/RedeemBtn");
     EXPECT_EQ(LocalDB::snowBall, 10);
@@ -246,9 +248,7 @@ TEST_F(Rewards, IconsBurstAndReachTheCounter) {
     clone(Resources::loadTemplate("GamePrefabs"));
     SceneObject* flights = clone(Resources::loadTemplate("UI/CoinsAnimation"));
     const Vec3 source(300, 200, 0), target(900, 680, 0);
-    auto flying = [&] {
-        return std::ranges::count_if(flights->children(), [](SceneObject* icon) { return icon->isActive(); });
-    };
+    auto flying = [&] { return std::ranges::count_if(flights->children(), [](SceneObject* icon) { return icon->isActive(); }); };
     CoinsAnimation::Play(fly_type::Coin, source, target, 5, 15, end, true); // before the icons are made
     EXPECT_EQ(ended, 0);
     game.run(0.3f);
