@@ -19,11 +19,6 @@ using Strength = XGlobal::AiType;
 
 static constexpr float kHundred = 27.78f; // 100 km/h in m/s; cars' stats give the seconds needed for it
 
-static XGameConfigs::Car* carAt(int index) {
-    auto& cars = XGameConfigs::instance->cars;
-    return index >= 0 && index < static_cast<int>(cars.size()) ? &cars[static_cast<std::size_t>(index)] : nullptr;
-}
-
 XCarController* RaceScene::placeCar(const std::string& model, SceneObject* point, float yaw) {
     SceneObject* original = model.empty() ? nullptr : Resources::loadTemplate(model);
     SceneObject* car = original ? clone(original, point->position() + kUp * 0.35f, maths::euler(0, yaw, 0)) : nullptr;
@@ -34,7 +29,7 @@ XCarController* RaceScene::placeCar(const std::string& model, SceneObject* point
 
 void RaceScene::generatePlayerCar() {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
-    const XGameConfigs::Car* car = carAt(LocalDB::curCarIdx);
+    const XGameConfigs::Car* car = XGameConfigs::carAt(LocalDB::curCarIdx);
     const std::size_t at = match ? static_cast<std::size_t>(match->playerStartIdx) : 0;
     if (!car || !roadSystem || at >= roadSystem->startingPoints.size() || !XUser::instance)
         throw std::runtime_error("the race has no place or no car for the player");
@@ -75,13 +70,13 @@ void RaceScene::generatePlayerCar() {
 
 XCarController* RaceScene::addRacer(XGameConfigs::Racer& racer, SceneObject* point) {
     int index = XGlobal::getCarIdxByName(racer.carName, 0);
-    if (const XGameConfigs::Car* wanted = carAt(index); !wanted || wanted->lowpoly.empty()) {
+    if (const XGameConfigs::Car* wanted = XGameConfigs::carAt(index); !wanted || wanted->lowpoly.empty()) {
         index = XGlobal::GetDownloadedSimilarCar(racer.carName);
-        if (!carAt(index)) return nullptr;
-        racer.carName = carAt(index)->name;
+        if (!XGameConfigs::carAt(index)) return nullptr;
+        racer.carName = XGameConfigs::carAt(index)->name;
     }
     const float yaw = roadSystem->yawAt(point->position());
-    XCarController* engine = placeCar(carAt(index)->lowpoly, point, yaw);
+    XCarController* engine = placeCar(XGameConfigs::carAt(index)->lowpoly, point, yaw);
     auto* driver = engine ? engine->trans->get<XAICar>() : nullptr;
     if (!driver) return nullptr; // no car of the catalogue is on the device
     eventOpponentAIPos = point->position();
@@ -129,7 +124,7 @@ void RaceScene::generateAICars() {
 }
 
 XCarController* RaceScene::generateTempAI(int carIdx) {
-    XGameConfigs::Car* car = carAt(carIdx);
+    XGameConfigs::Car* car = XGameConfigs::carAt(carIdx);
     SceneObject* model = car ? clone(Resources::loadTemplate(car->lowpoly)) : nullptr;
     auto* engine = model ? model->get<XCarController>() : nullptr;
     if (!engine) return nullptr;

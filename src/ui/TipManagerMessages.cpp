@@ -101,12 +101,11 @@ void TipManager::setGetCarTip(bool show, int carIdx, const std::string& carName)
     MsgFacade::sendMsg(MsgType::HideFullAdFreeCoinBtn);
     curGetCarName = carName;
     if (!carName.empty()) carIdx = XGlobal::getCarIdxByName(carName, 0);
-    const std::vector<XGameConfigs::Car>& cars = XGameConfigs::instance->cars;
-    if (!getCarTip || carIdx < 0 || carIdx >= static_cast<int>(cars.size())) return;
-    const XGameConfigs::CarRange range = cars[static_cast<std::size_t>(carIdx)].carRangeId;
-    if (auto* level = getCarTip->get<Image>("carkey/levels")) level->sprite = XGlobal::getCarRangeIcon(range);
+    const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx);
+    if (!getCarTip || !car) return;
+    if (auto* level = getCarTip->get<Image>("carkey/levels")) level->sprite = XGlobal::getCarRangeIcon(car->carRangeId);
     if (auto* xp = getCarTip->get<Text>("carkey/XP"))
-        xp->setParameter("VALUE", std::to_string(XGlobal::getCarExp(range, carIdx)));
+        xp->setParameter("VALUE", std::to_string(XGlobal::getCarExp(car->carRangeId, carIdx)));
     write(getCarTip, "Title/Text", XGameConfigs::carShowName(carIdx));
 }
 
