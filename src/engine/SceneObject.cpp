@@ -129,6 +129,7 @@ bool SceneObject::call(std::string_view operation, const Argument& argument) {
 // --- place in space
 
 void SceneObject::placeChanged() {
+    if (worldDirty_) return; // nobody has looked since the last change, neither here nor further down
     ++placeVersion_;
     worldDirty_ = true;
     for (SceneObject* c : children_) c->placeChanged();
@@ -145,6 +146,11 @@ void SceneObject::setLocalRotation(Quat rotation) {
 void SceneObject::setLocalScale(Vec3 scale) {
     localScale_ = scale;
     placeChanged();
+}
+
+std::uint32_t SceneObject::placeVersion() const {
+    worldMatrix();
+    return placeVersion_;
 }
 
 const Mat4& SceneObject::worldMatrix() const {

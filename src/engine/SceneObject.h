@@ -110,7 +110,7 @@ public:
     Vec3 toLocal(Vec3 worldPoint) const;
     Vec3 toWorldDirection(Vec3 local) const { return rotation() * local; }
     Vec3 toLocalDirection(Vec3 world) const { return glm::inverse(rotation()) * world; }
-    std::uint32_t placeVersion() const { return placeVersion_; } // changes whenever the world place may have changed
+    std::uint32_t placeVersion() const; // changes whenever the world place may have changed
 
     ~SceneObject() override;
 

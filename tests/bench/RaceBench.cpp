@@ -1,5 +1,9 @@
+#include <malloc.h>
+
 #include <benchmark/benchmark.h>
 
+#include "race/CareerRace.h"
+#include "testkit/GameRun.h"
 #include "vehicle/RaceField.h"
 
 // One physics step of a race with everything in it: driving models, drivers, wheels, contacts. All traffic is awake.
@@ -14,3 +18,34 @@ static void raceStep(benchmark::State& state) {
     for (auto _ : state) field.step();
 }
 BENCHMARK(raceStep)->Unit(benchmark::kMicrosecond)->Iterations(3000);
+
+// A race of the career from "GO" to the player's finish, with all of the game running but the drawing.
+static void raceSimulated(benchmark::State& state) {
+    CareerRace race;
+    double seconds = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        race.start();
+        state.ResumeTiming();
+        seconds += race.finish(200);
+    }
+    state.counters["times_real"] = benchmark::Counter(seconds, benchmark::Counter::kIsRate);
+}
+BENCHMARK(raceSimulated)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// A frame of that race at 1280x720 with display and map, as the player sees it. "all": processor time of every thread.
+static void raceFrameDrawn(benchmark::State& state) {
+    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
+    CareerRace race(CareerRace::MatchType::Classic, {.scene = "Garage", .graphics = true});
+    race.start();
+    race.game.run(8);
+    race.game.play(30);
+    double all = 0;
+    for (auto _ : state) {
+        const GameRun::FrameCost cost = race.game.play(1).front();
+        state.SetIterationTime(cost.real * 1e-3);
+        all += cost.processor;
+    }
+    state.counters["all"] = benchmark::Counter(all, benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(raceFrameDrawn)->Unit(benchmark::kMillisecond)->Iterations(300)->UseManualTime();
