@@ -17,8 +17,4 @@ struct Clock {
 
     static float scale();
     static void setScale(float scale); // 0 stands still; takes effect at once, also for the rest of this frame's physics steps
-
-private:
-    friend class Engine;
-    friend struct ClockControl;
 };

@@ -5,6 +5,8 @@
 
 #include <pugixml.hpp>
 
+#include "engine/Text.h"
+
 const DataNode* DataNode::find(std::string_view member) const {
     for (const DataNode& item : items)
         if (item.name == member) return &item;
@@ -96,15 +98,6 @@ private:
         if (peek() != c) fail(std::string("expected '") + c + "' before '" + text_[at_] + "'");
         ++at_;
     }
-    static void appendUtf8(std::string& out, std::uint32_t c) {
-        if (c < 0x80) {
-            out += static_cast<char>(c);
-            return;
-        }
-        int extra = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
-        out += static_cast<char>((0xF00 >> extra & 0xFF) | c >> (6 * extra));
-        while (extra-- > 0) out += static_cast<char>(0x80 | (c >> (6 * extra) & 0x3F));
-    }
     std::uint32_t hex4() {
         std::uint32_t c = 0;
         for (int i = 0; i < 4; ++i) {
@@ -131,12 +124,12 @@ private:
             static constexpr std::string_view from = "\"\\/bfnrt", to = "\"\\/\b\f\n\r\t";
             if (auto i = from.find(e); i != from.npos) out += to[i];
             else if (e == 'u') {
-                std::uint32_t c16 = hex4();
+                char32_t c16 = hex4();
                 if (c16 >= 0xD800 && c16 < 0xDC00 && text_.substr(at_, 2) == "\\u") {
                     at_ += 2;
                     c16 = 0x10000 + ((c16 - 0xD800) << 10) + (hex4() - 0xDC00);
                 }
-                appendUtf8(out, c16);
+                out += text::encode({&c16, 1});
             } else fail(std::string("unknown escape \\") + e);
         }
     }

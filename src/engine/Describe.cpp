@@ -4,6 +4,7 @@
 #include <charconv>
 #include <map>
 
+#include "engine/Text.h"
 #include "engine/UiTheme.h"
 #include "engine/World.h"
 
@@ -47,19 +48,22 @@ template <typename T> T number(const DataNode& node, std::string_view text) {
     return value;
 }
 
+std::vector<std::string_view> words(std::string_view text) { // between blanks and commas
+    constexpr std::string_view kBetween = " \t\r\n,";
+    std::vector<std::string_view> found;
+    for (std::size_t start, end = 0; (start = text.find_first_not_of(kBetween, end)) != text.npos;) {
+        end = std::min(text.find_first_of(kBetween, start), text.size());
+        found.push_back(text.substr(start, end - start));
+    }
+    return found;
+}
+
 std::vector<float> numbers(const DataNode& node, std::size_t least, std::size_t most) {
     std::vector<float> out;
     if (node.kind == DataNode::Kind::List) {
         for (const DataNode& item : node.items) out.push_back(number<float>(item, item.text));
     } else {
-        std::string_view text = node.text;
-        while (true) {
-            std::size_t start = text.find_first_not_of(" \t\r\n,");
-            if (start == text.npos) break;
-            std::size_t end = std::min(text.find_first_of(" \t\r\n,", start), text.size());
-            out.push_back(number<float>(node, text.substr(start, end - start)));
-            text.remove_prefix(end);
-        }
+        for (std::string_view word : words(node.text)) out.push_back(number<float>(node, word));
     }
     if (out.size() < least || out.size() > most) node.fail("'" + node.name + "' needs " + std::to_string(most) + " numbers");
     return out;
@@ -88,20 +92,13 @@ void read(Vec3& v, const DataNode& node, const ReadContext&) {
     v = n.size() == 1 ? Vec3(n[0]) : Vec3(n[0], n[1], n[2]);
 }
 void read(Vec4& v, const DataNode& node, const ReadContext&) {
-    if (node.text.starts_with('#')) {
-        std::uint32_t bits = 0;
-        std::string_view digits = std::string_view(node.text).substr(1);
-        auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), bits, 16);
-        if (error != std::errc() || end != digits.data() + digits.size() || (digits.size() != 6 && digits.size() != 8))
-            node.fail("'" + node.text + "' of '" + node.name + "' is no colour: #rrggbb or #rrggbbaa");
-        if (digits.size() == 6) bits = bits << 8 | 0xFF;
-        v = Vec4(bits >> 24 & 0xFF, bits >> 16 & 0xFF, bits >> 8 & 0xFF, bits & 0xFF) / 255.0f;
-        return;
-    }
-    if (!node.text.empty() && std::isalpha(static_cast<unsigned char>(node.text.front()))) {
-        std::optional<Color> named = UiTheme::color(node.text);
-        if (!named) node.fail("'" + node.text + "' of '" + node.name + "' is no colour of the theme");
-        v = *named;
+    bool isHex = node.text.starts_with('#');
+    if (isHex || (!node.text.empty() && std::isalpha(static_cast<unsigned char>(node.text.front())))) {
+        std::optional<Color> color = UiTheme::color(node.text);
+        if (!color)
+            node.fail("'" + node.text + "' of '" + node.name + "' is no colour" +
+                      (isHex ? ": #rrggbb or #rrggbbaa" : " of the theme"));
+        v = *color;
         return;
     }
     auto n = numbers(node, 3, 4);
@@ -118,13 +115,7 @@ void read(Rect& v, const DataNode& node, const ReadContext&) {
 }
 void read(LayerMask& v, const DataNode& node, const ReadContext&) {
     v.bits = 0;
-    std::string_view text = node.text;
-    while (true) {
-        std::size_t start = text.find_first_not_of(" ,");
-        if (start == text.npos) break;
-        std::size_t end = std::min(text.find_first_of(" ,", start), text.size());
-        std::string_view name = text.substr(start, end - start);
-        text.remove_prefix(end);
+    for (std::string_view name : words(node.text)) {
         bool without = name.starts_with('-');
         if (without) name.remove_prefix(1);
         if (name == "None") continue;
@@ -153,19 +144,13 @@ void read(Curve& v, const DataNode& node, const ReadContext&) {
 std::vector<DataNode> entries(const DataNode& node) {
     if (node.kind != DataNode::Kind::Text) return node.items;
     std::vector<DataNode> list;
-    std::string_view text = node.text;
-    while (true) {
-        std::size_t end = std::min(text.find(';'), text.size());
-        std::string_view entry = text.substr(0, end);
-        while (!entry.empty() && std::isspace(static_cast<unsigned char>(entry.front()))) entry.remove_prefix(1);
-        while (!entry.empty() && std::isspace(static_cast<unsigned char>(entry.back()))) entry.remove_suffix(1);
-        if (!entry.empty()) {
-            list.push_back(node);
-            list.back().text = std::string(entry);
-        }
-        if (end == text.size()) return list;
-        text.remove_prefix(end + 1);
+    for (const std::string& piece : text::split(node.text, ";")) {
+        std::string_view entry = text::trim(piece);
+        if (entry.empty()) continue;
+        list.push_back(node);
+        list.back().text = entry;
     }
+    return list;
 }
 
 SceneObject* resolve(const DataNode& node, const ReadContext& context) {

@@ -37,10 +37,8 @@ struct TaskState {
         stepping = true;
         auto& root = task.handle_.promise();
         while (true) {
-            Task::Handle running = root.current;
-            running.resume();
-            if (root.current != running && !root.current.done()) break; // went into an inner task that waits
-            if (!root.current.done()) break;
+            root.current.resume();
+            if (!root.current.done()) break; // it waits, or has gone into an inner task that does
             if (root.current == task.handle_) {
                 finished = true;
                 break;

@@ -34,8 +34,4 @@ public:
     static const std::string& sceneName();
     static void quit();            // ends the loop after this frame
     static bool isQuitting();
-
-private:
-    friend class Engine;
-    friend struct Lifecycle;
 };
