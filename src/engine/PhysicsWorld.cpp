@@ -7,6 +7,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Engine.h"
+#include "engine/Graphics.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
@@ -207,13 +208,10 @@ void PhysicsWorld::readFields(ShapeForm& form, Collider* collider) {
         auto* mesh = static_cast<MeshCollider*>(collider);
         if (!mesh->triangles_ && s.loadedFrom != mesh->mesh) {
             s.loadedFrom = mesh->mesh;
-            s.loaded = nullptr;
-            if (auto bytes = Resources::read(mesh->mesh + ".mesh"))
-                s.loaded = std::make_shared<const MeshData>(MeshData::decode(bytes->bytes));
-            else
-                Log::warning("no mesh '" + mesh->mesh + "' for the collider of " + collider->object()->path());
+            s.loaded = Resources::load<Mesh>(mesh->mesh); // mostly drawn too
+            if (!s.loaded) Log::warning("no mesh '" + mesh->mesh + "' for the collider of " + collider->object()->path());
         }
-        form.triangles = mesh->triangles_ ? mesh->triangles_.get() : s.loaded.get();
+        form.triangles = mesh->triangles_ ? mesh->triangles_.get() : s.loaded ? &s.loaded->data : nullptr;
         form.convex = mesh->convex || s.inBody || s.isTrigger;
     }
 }

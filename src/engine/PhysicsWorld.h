@@ -10,6 +10,8 @@
 
 #include "engine/Physics.h"
 
+class Mesh;
+
 inline btVector3 toBullet(Vec3 v) { return {v.x, v.y, v.z}; }
 inline btQuaternion toBullet(Quat q) { return {q.x, q.y, q.z, q.w}; }
 inline Vec3 fromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
@@ -54,7 +56,7 @@ struct ShapeState {
     std::unique_ptr<btCollisionShape> shape;
     std::unique_ptr<SolidMesh> mesh;
     std::unique_ptr<btCollisionObject> object;
-    std::shared_ptr<const MeshData> loaded;
+    std::shared_ptr<const ::Mesh> loaded;
     std::string loadedFrom;
     std::uint32_t placeVersion = 0;
     unsigned layers = 0;
