@@ -6,6 +6,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Renderer.h"
 
 // --- mesh renderer
 
@@ -154,9 +155,12 @@ std::array<Vec4, 6> Camera::frustum() const {
     return planes;
 }
 
-bool Camera::sees(Vec3 minimum, Vec3 maximum) const {
-    for (const Vec4& plane : frustum()) {
-        Vec3 farthest(plane.x > 0 ? maximum.x : minimum.x, plane.y > 0 ? maximum.y : minimum.y, plane.z > 0 ? maximum.z : minimum.z);
+bool Camera::sees(Vec3 minimum, Vec3 maximum) const { return isInside(frustum(), minimum, maximum); }
+
+bool isInside(const std::array<Vec4, 6>& planes, Vec3 minimum, Vec3 maximum) {
+    for (const Vec4& plane : planes) {
+        Vec3 farthest(plane.x > 0 ? maximum.x : minimum.x, plane.y > 0 ? maximum.y : minimum.y,
+                      plane.z > 0 ? maximum.z : minimum.z);
         if (glm::dot(Vec3(plane), farthest) + plane.w < 0) return false;
     }
     return true;

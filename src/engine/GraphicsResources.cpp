@@ -141,11 +141,8 @@ std::shared_ptr<Sprite> Sprite::load(const std::string& path) {
     for (const DataNode& item : data->items) {
         if (item.name == "border") fields::read(sprite->border, item, {});
         else if (item.name == "pivot") fields::read(sprite->pivot, item, {});
-        else if (item.name == "region") {
-            Vec4 region;
-            fields::read(region, item, {});
-            sprite->region = {region.x, region.y, region.z, region.w};
-        } else if (item.name != "texture") item.fail("a sprite has texture, region, border and pivot, no '" + item.name + "'");
+        else if (item.name == "region") fields::read(sprite->region, item, {});
+        else if (item.name != "texture") item.fail("a sprite has texture, region, border and pivot, no '" + item.name + "'");
     }
     return sprite;
 }

@@ -32,12 +32,14 @@ float between(Vec2 range) { return range.x + (range.y - range.x) * chance(); }
 } // namespace
 
 void ParticleSystem::play() {
-    for (ParticleSystem* system : object()->getAllInChildren<ParticleSystem>()) {
-        if (system->emitting_) continue;
-        system->emitting_ = true;
-        system->time_ = system->owed_ = 0;
-        for (int i = 0; i < system->burst; ++i) system->emit(0);
-    }
+    for (ParticleSystem* system : object()->getAllInChildren<ParticleSystem>()) system->start();
+}
+
+void ParticleSystem::start() {
+    if (emitting_) return;
+    emitting_ = true;
+    time_ = owed_ = 0;
+    for (int i = 0; i < burst; ++i) emit(0);
 }
 
 void ParticleSystem::stop() {
@@ -56,10 +58,7 @@ bool ParticleSystem::isAlive() const {
 
 void ParticleSystem::onEnabled() {
     Listed::onEnabled();
-    if (!playOnStart || emitting_) return;
-    emitting_ = true;
-    time_ = owed_ = 0;
-    for (int i = 0; i < burst; ++i) emit(0);
+    if (playOnStart) start();
 }
 
 void ParticleSystem::onDisabled() {

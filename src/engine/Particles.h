@@ -54,6 +54,7 @@ private:
         Vec3 position, velocity;
         float age, lifetime, size, angle, spin;
     };
+    void start();
     void emit(float ago);
     std::vector<Particle> particles_;
     bool emitting_ = false;

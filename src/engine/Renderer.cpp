@@ -17,14 +17,6 @@ State& state() {
     return *s;
 }
 
-bool isOutside(const std::array<Vec4, 6>& planes, Vec3 minimum, Vec3 maximum) {
-    for (const Vec4& plane : planes) {
-        Vec3 farthest(plane.x > 0 ? maximum.x : minimum.x, plane.y > 0 ? maximum.y : minimum.y, plane.z > 0 ? maximum.z : minimum.z);
-        if (glm::dot(Vec3(plane), farthest) + plane.w < 0) return true;
-    }
-    return false;
-}
-
 } // namespace
 
 Renderer* Renderer::current() { return state().renderer.get(); }
@@ -41,7 +33,7 @@ CameraView Renderer::collect(Camera& camera) {
         if (!renderer->mesh || !camera.layers.has(renderer->object()->layer())) continue;
         Vec3 low, high;
         renderer->bounds(low, high);
-        if (isOutside(planes, low, high)) continue;
+        if (!isInside(planes, low, high)) continue;
         float distance = glm::distance(eye, glm::clamp(eye, low, high));
         if (glm::distance(low, high) < distance * smallest) continue;
         if (renderer->hideDistance > 0 && distance > renderer->hideDistance) continue;

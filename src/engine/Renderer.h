@@ -49,6 +49,9 @@ struct CameraView {
     std::vector<DrawItem> draws; // visible ones, in the order to draw them
 };
 
+// Whether some of the box lies inside all the planes of Camera::frustum().
+bool isInside(const std::array<Vec4, 6>& planes, Vec3 minimum, Vec3 maximum);
+
 class Renderer {
 public:
     virtual ~Renderer() = default;

@@ -84,6 +84,11 @@ struct TweenState {
     // As a part of a sequence an endless tween counts as one run.
     float total() const { return delay + duration * static_cast<float>(isEndless() ? 1 : std::max(loops, 1)); }
 
+    void add(Child child) { // behind those of the same time
+        auto place = std::upper_bound(children.begin(), children.end(), child.at, [](float t, const Child& c) { return t < c.at; });
+        children.insert(place, std::move(child));
+    }
+
     void begin() {
         begun = true;
         if (onStart) onStart();
@@ -225,17 +230,13 @@ Sequence& Sequence::insert(float at, Tween tween) {
     tween.state()->nested = true;
     state()->lastAppended = at;
     state()->duration = std::max(state()->duration, at + tween.state()->total());
-    auto& children = state()->children;
-    auto place = std::upper_bound(children.begin(), children.end(), at, [](float t, const auto& child) { return t < child.at; });
-    children.insert(place, {at, tween.state(), {}});
+    state()->add({at, tween.state(), {}});
     return *this;
 }
 Sequence& Sequence::call(std::function<void()> action) { return callAt(state()->duration, std::move(action)); }
 Sequence& Sequence::callAt(float at, std::function<void()> action) {
     state()->duration = std::max(state()->duration, at);
-    auto& children = state()->children;
-    auto place = std::upper_bound(children.begin(), children.end(), at, [](float t, const auto& child) { return t < child.at; });
-    children.insert(place, {at, nullptr, std::move(action)});
+    state()->add({at, nullptr, std::move(action)});
     return *this;
 }
 Sequence& Sequence::wait(float seconds) {
