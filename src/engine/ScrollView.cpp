@@ -196,13 +196,20 @@ void RecyclingList::resize() {
     if (size != content->size()) content->setSize(size);
 }
 
+float RecyclingList::rolledIn() const {
+    Rect box = contentBox(), frame = view()->rect();
+    return vertical ? box.y + box.height - frame.y - frame.height : frame.x - box.x;
+}
+
+void RecyclingList::putAway(const Row& shown) {
+    if (!shown.object) return;
+    shown.object->call("ScrollCellReturn");
+    shown.object->setActive(false);
+    spare_.push_back(shown.object);
+}
+
 void RecyclingList::ClearCells() {
-    for (Row& shown : rows_)
-        if (shown.object) {
-            shown.object->call("ScrollCellReturn");
-            shown.object->setActive(false);
-            spare_.push_back(shown.object);
-        }
+    for (const Row& shown : rows_) putAway(shown);
     rows_.clear();
 }
 
@@ -214,14 +221,8 @@ void RecyclingList::RefillCells(int first) {
     first_ = first;
     resize();
     moveContent(gap());
-    Rect box = contentBox(), frame = view()->rect();
-    float along = static_cast<float>(first - offset()) * pitch();
-    Vec2 by(0);
-    if (vertical)
-        by.y = frame.y + frame.height - (box.y + box.height) + along;
-    else
-        by.x = frame.x - box.x - along;
-    moveContent(by);
+    float by = static_cast<float>(first - offset()) * pitch() - rolledIn();
+    moveContent(vertical ? Vec2(0, by) : Vec2(-by, 0));
     moveContent(gap());
     update(true);
 }
@@ -253,18 +254,13 @@ SceneObject* RecyclingList::rowAt(int index) const {
 int RecyclingList::firstIndex() const { return rows_.empty() ? 0 : rows_.front().index; }
 
 void RecyclingList::update(bool anew) {
-    Rect box = contentBox(), frame = view()->rect();
-    float before = vertical ? box.y + box.height - frame.y - frame.height : frame.x - box.x, step = pitch();
+    float before = rolledIn(), step = pitch();
     int from = std::max(static_cast<int>(std::floor((before + spacing) / step)), 0);
     int to = std::min(static_cast<int>(std::ceil((before + viewSize()[axis()]) / step)), slots());
     std::erase_if(rows_, [&](Row& shown) {
         int slot = shown.index - offset();
         if (shown.object && slot >= from && slot < to) return false;
-        if (shown.object) {
-            shown.object->call("ScrollCellReturn");
-            shown.object->setActive(false);
-            spare_.push_back(shown.object);
-        }
+        putAway(shown);
         return true;
     });
     for (int slot = from; slot < to; ++slot) {
@@ -297,9 +293,8 @@ void RecyclingList::update(bool anew) {
 void RecyclingList::lateFrame() {
     if (!content || !row || !view()) return;
     if (target_) {
-        Rect box = contentBox(), frame = view()->rect();
         float wanted = static_cast<float>(*target_ - offset()) * pitch();
-        float now = vertical ? box.y + box.height - frame.y - frame.height : frame.x - box.x;
+        float now = rolledIn();
         float by = maths::moveTowards(now, wanted, speed_ * Clock::unscaledDelta()) - now;
         moveContent(vertical ? Vec2(0, by) : Vec2(-by, 0));
         Vec2 back = gap();

@@ -90,6 +90,8 @@ private:
     int slots() const;   // rows that the content has room for
     int offset() const;  // index of the first slot
     void resize();
+    float rolledIn() const; // how much of the content lies before the view
+    void putAway(const Row& shown);
     void update(bool anew);
     std::vector<Row> rows_;
     std::vector<Ref<SceneObject>> spare_;

@@ -189,10 +189,8 @@ const bool inFrame [[maybe_unused]] = (Engine::addToPass(Engine::Pass::Interface
 
 bool isHit(const UiNode& node, Vec2 point) {
     if (!node.hittable || !node.clip.contains(point)) return false;
-    Vec2 x = node.place[0], y = node.place[1], d = point - node.place[2];
-    float area = x.x * y.y - x.y * y.x;
-    if (std::abs(area) < 1e-9f) return false;
-    if (!node.box.contains(Vec2(d.x * y.y - d.y * y.x, x.x * d.y - x.y * d.x) / area)) return false;
+    std::optional<Vec2> own = toOwnFrame(node.place, point);
+    if (!own || !node.box.contains(*own)) return false;
     for (Component* component : node.graphic->object()->components())
         if (auto* filter = dynamic_cast<HitFilter*>(component); filter && component->isEnabled())
             if (!filter->IsRaycastLocationValid(point, node.canvas->rootCanvas()->camera)) return false;
@@ -350,6 +348,7 @@ void EventSystem::process() {
             continue;
         }
         self->hover(pointer);
+        if (!self) return; // ended by a handler
         if (event.kind == Kind::PointerDown)
             self->press(pointer);
         else
@@ -472,7 +471,6 @@ void EventSystem::walkFocus(int by) {
     showFocus(controls[static_cast<std::size_t>((at + by + count) % count)]->object());
 }
 
-// Everything on the object that listens to clicks hears the key.
 // A window that opened or closed took the focus's control away: it goes on at the first one of what shows now.
 void EventSystem::keepFocus() {
     if (!focusShows_ || isTyping()) return;
@@ -484,6 +482,7 @@ void EventSystem::keepFocus() {
     if (std::none_of(controls.begin(), controls.end(), [&](Selectable* c) { return c->object() == focus_.get(); })) moveFocus({0, 0});
 }
 
+// Everything on the object that listens to clicks hears the key.
 void EventSystem::pressFocus() {
     auto* control = focus_ ? focus_->get<Selectable>() : nullptr;
     if (!control || !focusShows_ || !control->takesPress()) return;

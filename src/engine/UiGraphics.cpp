@@ -257,9 +257,14 @@ void Text::setParameter(const std::string& name, const std::string& value) {
     translate();
 }
 
+template <typename Effect> static Effect* effectOn(const SceneObject& object) {
+    auto* effect = object.get<Effect>();
+    return effect && effect->isEnabled() ? effect : nullptr;
+}
+
 float Text::outlineWidth() const {
-    auto* effect = object()->get<TextOutline>();
-    return effect && effect->isEnabled() ? effect->width : outline;
+    auto* effect = effectOn<TextOutline>(*object());
+    return effect ? effect->width : outline;
 }
 
 float Text::size() const { return fontSize > 0 ? fontSize : UiTheme::text(style).size; }
@@ -314,7 +319,7 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
     if (bestFit && space.x > 0 && space.y > 0) {
         Vec2 room = space * scale + 0.5f;
         // A line may be a little higher than its rectangle: the letters themselves are not.
-        auto fits = [&](const TextBlock& b) { return b.size.x <= room.x && b.size.y <= std::max(room.y, room.y * 1.25f); };
+        auto fits = [&](const TextBlock& b) { return b.size.x <= room.x && b.size.y <= room.y * 1.25f; };
         for (int i = 0; i < 8 && !fits(block) && use > full * minSize; ++i) {
             float ratio =
                 wrap ? 0.9f : std::min(room.x / std::max(block.size.x, 1.0f), room.y * 1.25f / std::max(block.size.y, 1.0f));
@@ -374,15 +379,11 @@ void Text::draw(UiPaint& paint) {
     // Unturned text stands on whole pixels of the screen, so that it is sharp.
     bool upright = paint.place[0].y == 0 && std::abs(paint.place[0].x - paint.scale) < 1e-3f;
     Color over = color, edge = outlineColor;
-    auto effect = [&]<typename T>(T*) {
-        T* found = object()->get<T>();
-        return found && found->isEnabled() ? found : nullptr;
-    };
-    if (auto* blend = effect(static_cast<TextBlend*>(nullptr)))
+    if (auto* blend = effectOn<TextBlend>(*object()))
         over = Color(glm::mix(Vec3(color), Vec3(blend->color), blend->color.a), color.a);
-    if (auto* outlined = effect(static_cast<TextOutline*>(nullptr))) edge = outlined->color;
+    if (auto* outlined = effectOn<TextOutline>(*object())) edge = outlined->color;
     Color under = over;
-    if (auto* gradient = effect(static_cast<TextGradient*>(nullptr))) {
+    if (auto* gradient = effectOn<TextGradient>(*object())) {
         under = over * gradient->bottom;
         over *= gradient->top;
     }
@@ -425,12 +426,8 @@ Text::Fit Text::fit(float scale) const {
 
 Text::Caret Text::caret(int character) const {
     Rect box = rect()->rect();
-    float scale = 1;
-    for (SceneObject* up = object(); up; up = up->parent())
-        if (auto* canvas = up->get<Canvas>()) {
-            scale = canvas->scale();
-            break;
-        }
+    const Canvas* canvas = object()->getInParents<Canvas>();
+    float scale = canvas ? canvas->scale() : 1;
     const TextBlock& b = block({box.width, box.height}, scale);
     for (std::size_t i = b.lines.size(); i-- > 0;) {
         const TextBlock::Line& line = b.lines[i];

@@ -184,9 +184,7 @@ Rect RectTransform::screenRect() const {
 Vec2 RectTransform::toLocal(Vec2 screenPoint) const {
     placeAll(*this);
     const Mat4& m = object()->worldMatrix();
-    Vec2 x = m[0], y = m[1], d = screenPoint - Vec2(m[3]);
-    float area = x.x * y.y - x.y * y.x;
-    return std::abs(area) < 1e-9f ? Vec2(0) : Vec2(d.x * y.y - d.y * y.x, x.x * d.y - x.y * d.x) / area;
+    return toOwnFrame({Vec2(m[0]), Vec2(m[1]), Vec2(m[3])}, screenPoint).value_or(Vec2(0));
 }
 
 Vec2 RectTransform::toScreen(Vec2 localPoint) const {

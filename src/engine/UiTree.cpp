@@ -84,6 +84,13 @@ Rect around(const Rect& box, const UiPlace& place) {
 
 } // namespace
 
+std::optional<Vec2> toOwnFrame(const UiPlace& place, Vec2 screenPoint) {
+    Vec2 x = place[0], y = place[1], d = screenPoint - place[2];
+    float area = x.x * y.y - x.y * y.x;
+    if (std::abs(area) < 1e-9f) return {};
+    return Vec2(d.x * y.y - d.y * y.x, x.x * d.y - x.y * d.x) / area;
+}
+
 struct UiWalk {
     std::vector<UiLayer> layers;
     std::size_t used = 0; // the others keep their memory for the next walk

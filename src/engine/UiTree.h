@@ -1,13 +1,16 @@
 #pragma once
 // Inside the toolkit: one walk over all canvases finds what is shown, where, and in which order. Drawing and hits both use it.
 
-#include <functional>
+#include <optional>
 #include <vector>
 
 #include "engine/Renderer.h"
 #include "engine/Ui.h"
 
 using UiPlace = glm::mat3x2; // own frame -> screen pixels
+
+// The way back; none when the place is squeezed flat.
+std::optional<Vec2> toOwnFrame(const UiPlace& place, Vec2 screenPoint);
 
 // What a graphic gets to draw itself.
 struct UiPaint {
