@@ -80,7 +80,8 @@ Options readOptions(const std::vector<std::string>& words) {
             std::string_view size = value();
             std::size_t x = size.find('x');
             int &width = options.window.width, &height = options.window.height;
-            if (x == size.npos || !readNumber(size.substr(0, x), width) || !readNumber(size.substr(x + 1), height) || width < 64 || height < 64 || width > 8192 || height > 8192)
+            if (x == size.npos || !readNumber(size.substr(0, x), width) || !readNumber(size.substr(x + 1), height) ||
+                width < 64 || height < 64 || width > 8192 || height > 8192)
                 throw Mistake{"--size needs width and height, for example 1280x720"};
         } else throw Mistake{"unknown option '" + word + "'"};
     }
@@ -129,7 +130,8 @@ void play(const Options& options) {
             Engine::frame(frame);
             if ((run += frame) < after) continue;
             for (const std::string& fault : layoutFaults()) Log::warning("layout: " + fault);
-            if (!options.screenshot.empty() && !renderer->screenshot(options.screenshot)) throw std::runtime_error("cannot write '" + options.screenshot + "'");
+            if (!options.screenshot.empty() && !renderer->screenshot(options.screenshot))
+                throw std::runtime_error("cannot write '" + options.screenshot + "'");
             break;
         }
         if (window->isMinimised()) {
@@ -142,7 +144,8 @@ void play(const Options& options) {
         last = now;
         if (sound) sound->update();
         window->show();
-        next = std::max(next + std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(1.0 / Engine::targetFrameRate())), Time::now() - std::chrono::milliseconds(20));
+        std::chrono::duration<double> frame(1.0 / Engine::targetFrameRate());
+        next = std::max(next + std::chrono::duration_cast<Time::duration>(frame), Time::now() - std::chrono::milliseconds(20));
         std::this_thread::sleep_until(next);
     }
     Engine::tellLifecycle(Engine::Lifecycle::Quit);

@@ -10,7 +10,9 @@
 void Animator::Track::describe(Describe& d) {
     d.field("object", &Track::object).field("field", &Track::field).field("keys", &Track::keys);
 }
-void Animator::Event::describe(Describe& d) { d.field("time", &Event::time).field("call", &Event::call).field("text", &Event::text); }
+void Animator::Event::describe(Describe& d) {
+    d.field("time", &Event::time).field("call", &Event::call).field("text", &Event::text);
+}
 void Animator::State::describe(Describe& d) {
     d.field("name", &State::name).field("length", &State::length).field("loop", &State::loop).field("next", &State::next);
     d.field("tracks", &State::tracks).field("events", &State::events);
@@ -118,12 +120,15 @@ void Animator::onDisabled() {
 
 void Animator::stepAll() {
     for (const Ref<Animator>& animator : std::vector(playing()))
-        if (animator && animator->isActive()) animator->step((animator->unscaled.value_or(animator->isInterface_) ? Clock::unscaledDelta() : Clock::delta()) * animator->speed);
+        if (animator && animator->isActive())
+            animator->step((animator->unscaled.value_or(animator->isInterface_) ? Clock::unscaledDelta() : Clock::delta()) *
+                           animator->speed);
 }
 
 void Animator::takeTransitions() {
     for (const Transition& transition : transitions) {
-        if (!current_ || (!transition.from.empty() && transition.from != current_->name) || transition.to == current_->name) continue;
+        if (!current_ || (!transition.from.empty() && transition.from != current_->name) || transition.to == current_->name)
+            continue;
         auto trigger = triggers_.find(transition.when);
         auto parameter = parameters_.find(transition.when);
         if (trigger == triggers_.end() && (parameter == parameters_.end() || parameter->second != transition.is)) continue;

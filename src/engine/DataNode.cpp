@@ -27,7 +27,8 @@ namespace {
 struct Lines {
     std::vector<std::ptrdiff_t> breaks;
     explicit Lines(std::string_view text) {
-        for (std::size_t i = text.find('\n'); i != text.npos; i = text.find('\n', i + 1)) breaks.push_back(static_cast<std::ptrdiff_t>(i));
+        for (std::size_t i = text.find('\n'); i != text.npos; i = text.find('\n', i + 1))
+            breaks.push_back(static_cast<std::ptrdiff_t>(i));
     }
     int at(std::ptrdiff_t offset) const {
         return 1 + static_cast<int>(std::lower_bound(breaks.begin(), breaks.end(), offset) - breaks.begin());

@@ -19,7 +19,8 @@ const Describe::Handler* Describe::findHandler(std::string_view name) const {
     return found == handlers_.rend() ? nullptr : &*found;
 }
 
-void Describe::read(void* record, const DataNode& node, const ReadContext& context, std::initializer_list<std::string_view> skip) const {
+void Describe::read(void* record, const DataNode& node, const ReadContext& context,
+                    std::initializer_list<std::string_view> skip) const {
     for (const DataNode& item : node.items) {
         if (std::find(skip.begin(), skip.end(), item.name) != skip.end()) continue;
         const Field* field = findField(item.name);
@@ -44,7 +45,8 @@ template <typename T> T number(const DataNode& node, std::string_view text) {
     if (!text.empty() && text.front() == '+') text.remove_prefix(1);
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || node.kind != DataNode::Kind::Text)
-        node.fail("'" + std::string(text) + "' of '" + node.name + "' is no " + (std::is_integral_v<T> ? "whole number" : "number"));
+        node.fail("'" + std::string(text) + "' of '" + node.name + "' is no " +
+                  (std::is_integral_v<T> ? "whole number" : "number"));
     return value;
 }
 
@@ -130,7 +132,8 @@ void read(Curve& v, const DataNode& node, const ReadContext&) {
     for (const DataNode& entry : entries(node)) {
         auto n = numbers(entry, 2, 4);
         v.keys.push_back({n[0], n[1], n.size() > 2 ? n[2] : NAN, n.size() > 3 ? n[3] : n.size() > 2 ? n[2] : NAN});
-        if (v.keys.size() > 1 && v.keys[v.keys.size() - 2].time >= n[0]) entry.fail("the keys of '" + node.name + "' must go forward in time");
+        if (v.keys.size() > 1 && v.keys[v.keys.size() - 2].time >= n[0])
+            entry.fail("the keys of '" + node.name + "' must go forward in time");
     }
     for (std::size_t i = 0; i < v.keys.size(); ++i) { // tangents that were left out follow the neighbours
         auto& key = v.keys[i];

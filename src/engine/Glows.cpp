@@ -88,7 +88,10 @@ void addFlares(const Camera& camera, std::vector<DrawItem>& draws) {
         Vec3 at = flare->object()->position(), way = eye - at;
         float far = glm::length(way);
         if (far < 0.01f || far > camera.farPlane) continue;
-        float share = flare->maxAngle >= 180 ? 1 : maths::clamp01(1.5f * (1 - maths::angle(flare->object()->forward(), way) / std::max(flare->maxAngle, 1.0f)));
+        float share =
+            flare->maxAngle >= 180
+                ? 1
+                : maths::clamp01(1.5f * (1 - maths::angle(flare->object()->forward(), way) / std::max(flare->maxAngle, 1.0f)));
         if (share <= 0) continue;
         float half = flare->size * (0.5f + far * 0.006f); // far lamps stay visible
         Vec3 nearer = at + way * std::min(0.5f, half / far);

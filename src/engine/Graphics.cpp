@@ -114,7 +114,8 @@ Mat4 Camera::view() const {
 Mat4 Camera::projection() const {
     float near = std::max(nearPlane, 0.001f), far = std::max(farPlane, near + 0.01f), a = std::max(aspect(), 0.01f);
     if (orthographicSize > 0)
-        return glm::orthoLH_NO(-orthographicSize * a, orthographicSize * a, -orthographicSize, orthographicSize, nearPlane, std::max(farPlane, nearPlane + 0.01f));
+        return glm::orthoLH_NO(-orthographicSize * a, orthographicSize * a, -orthographicSize, orthographicSize, nearPlane,
+                               std::max(farPlane, nearPlane + 0.01f));
     return glm::perspectiveLH_NO(maths::clamp(fieldOfView, 1.0f, 179.0f) * kDegToRad, a, near, far);
 }
 
@@ -140,7 +141,8 @@ Vec3 Camera::worldToScreen(Vec3 world) const {
 
 Vec3 Camera::screenToWorld(Vec3 screen) const {
     Vec2 size = glm::max(pixelSize(), Vec2(1e-3f));
-    return viewportToWorld({screen.x / size.x - viewport.x / viewport.width, screen.y / size.y - viewport.y / viewport.height, screen.z});
+    return viewportToWorld(
+        {screen.x / size.x - viewport.x / viewport.width, screen.y / size.y - viewport.y / viewport.height, screen.z});
 }
 
 Ray Camera::screenToRay(Vec2 screen) const {
@@ -175,7 +177,9 @@ void Light::describe(Describe& d) {
 REGISTER_COMPONENT(Light);
 
 void Environment::describe(Describe& d) {
-    d.field("skyTop", &Environment::skyTop).field("skyHorizon", &Environment::skyHorizon).field("skyGround", &Environment::skyGround);
+    d.field("skyTop", &Environment::skyTop)
+        .field("skyHorizon", &Environment::skyHorizon)
+        .field("skyGround", &Environment::skyGround);
     d.field("skyTint", &Environment::skyTint).field("sunSize", &Environment::sunSize).field("stars", &Environment::stars);
     d.field("clouds", &Environment::clouds).field("cityGlow", &Environment::cityGlow);
     d.field("haze", &Environment::haze).field("hazeDensity", &Environment::hazeDensity);
@@ -197,7 +201,9 @@ void ReflectionProbe::describe(Describe& d) { d.field("customBakedTexture", &Ref
 REGISTER_COMPONENT(ReflectionProbe);
 
 void ProjectedShadow::describe(Describe& d) {
-    d.field("texture", &ProjectedShadow::texture).field("size", &ProjectedShadow::size).field("opacity", &ProjectedShadow::opacity);
+    d.field("texture", &ProjectedShadow::texture)
+        .field("size", &ProjectedShadow::size)
+        .field("opacity", &ProjectedShadow::opacity);
     d.field("height", &ProjectedShadow::height).field("cutOff", &ProjectedShadow::cutOff);
     d.field("cutOffDistance", &ProjectedShadow::cutOffDistance);
 }
@@ -239,7 +245,8 @@ void Screen::setSize(int width, int height) {
     screen.height = std::max(height, 1);
 }
 void Screen::setResolution(int width, int height) {
-    float scale = std::max(static_cast<float>(width) / static_cast<float>(screen.width), static_cast<float>(height) / static_cast<float>(screen.height));
+    float scale = std::max(static_cast<float>(width) / static_cast<float>(screen.width),
+                           static_cast<float>(height) / static_cast<float>(screen.height));
     screen.scale = maths::clamp(scale, 0.1f, 1.0f);
 }
 float Screen::worldScale() { return screen.scale; }

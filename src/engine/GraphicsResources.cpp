@@ -32,7 +32,8 @@ std::shared_ptr<Texture> Texture::create(int width, int height, Format format, s
     texture->height = std::max(height, 1);
     texture->format = format;
     texture->pixels = std::move(pixels);
-    texture->pixels.resize(static_cast<std::size_t>(texture->width) * static_cast<std::size_t>(texture->height) * (format == Format::RGBA ? 4 : 1));
+    texture->pixels.resize(static_cast<std::size_t>(texture->width) * static_cast<std::size_t>(texture->height) *
+                           (format == Format::RGBA ? 4 : 1));
     texture->lastChanged = texture->height;
     return texture;
 }
@@ -43,12 +44,14 @@ std::shared_ptr<Texture> Texture::decode(std::span<const std::byte> file) {
     auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
     int size = static_cast<int>(std::min<std::size_t>(file.size(), 1u << 30));
     if (!stbi_info_from_memory(bytes, size, &width, &height, &channels) || width > kLargest || height > kLargest) return nullptr;
-    std::unique_ptr<stbi_uc, void (*)(void*)> image(stbi_load_from_memory(bytes, size, &width, &height, &channels, 4), stbi_image_free);
+    std::unique_ptr<stbi_uc, void (*)(void*)> image(stbi_load_from_memory(bytes, size, &width, &height, &channels, 4),
+                                                    stbi_image_free);
     if (!image) return nullptr;
     auto texture = create(width, height);
     std::size_t row = static_cast<std::size_t>(width) * 4;
     for (int y = 0; y < height; ++y) // files start with the upper edge
-        std::copy_n(image.get() + static_cast<std::size_t>(height - 1 - y) * row, row, texture->pixels.begin() + static_cast<std::ptrdiff_t>(static_cast<std::size_t>(y) * row));
+        std::copy_n(image.get() + static_cast<std::size_t>(height - 1 - y) * row, row,
+                    texture->pixels.begin() + static_cast<std::ptrdiff_t>(static_cast<std::size_t>(y) * row));
     return texture;
 }
 
@@ -90,7 +93,8 @@ std::shared_ptr<Texture> Texture::scaled(int newWidth, int newHeight) const {
                 int sum = 0;
                 for (int sy = y0; sy < y1; ++sy)
                     for (int sx = x0; sx < x1; ++sx) sum += pixels[static_cast<std::size_t>((sy * width + sx) * channels + c)];
-                result->pixels[static_cast<std::size_t>((y * result->width + x) * channels + c)] = static_cast<std::uint8_t>(sum / ((x1 - x0) * (y1 - y0)));
+                result->pixels[static_cast<std::size_t>((y * result->width + x) * channels + c)] =
+                    static_cast<std::uint8_t>(sum / ((x1 - x0) * (y1 - y0)));
             }
         }
     return result;
@@ -133,7 +137,9 @@ std::shared_ptr<Sprite> Sprite::create(std::shared_ptr<Texture> texture, Vec2 pi
 
 std::shared_ptr<Sprite> Sprite::load(const std::string& path) {
     auto data = Resources::loadData(path + ".sprite");
-    if (!data) return Resources::read(path + ".png") || Resources::read(path + ".jpg") ? create(Resources::load<Texture>(path)) : nullptr;
+    if (!data)
+        return Resources::read(path + ".png") || Resources::read(path + ".jpg") ? create(Resources::load<Texture>(path))
+                                                                                : nullptr;
     const DataNode* from = data->find("texture");
     auto sprite = create(Resources::load<Texture>(from ? from->text : path));
     if (!sprite) return nullptr;
@@ -257,8 +263,11 @@ std::shared_ptr<Material> Material::load(const std::string& path) {
     auto material = create(shader);
     if (!material) (data.find("shader") ? data.find("shader") : &data)->fail("there is no shader '" + shader + "'");
     material->name = baseName(path);
-    static const std::map<std::string, std::string, std::less<>> kShort = {
-        {"color", "_Color"}, {"texture", "_MainTex"}, {"metallic", "_Metallic"}, {"smoothness", "_Glossiness"}, {"emission", "_EmissionColor"}};
+    static const std::map<std::string, std::string, std::less<>> kShort = {{"color", "_Color"},
+                                                                           {"texture", "_MainTex"},
+                                                                           {"metallic", "_Metallic"},
+                                                                           {"smoothness", "_Glossiness"},
+                                                                           {"emission", "_EmissionColor"}};
     for (const DataNode& item : data.items) {
         if (item.name == "shader") continue;
         bool scale = item.name.ends_with(".scale"); // "texture.scale": [x, y] or [x, y, offset x, offset y]

@@ -43,7 +43,8 @@ void takePointer(const InputEvent& event) {
         return t.id == event.pointer && t.phase != Touch::Phase::Ended && t.phase != Touch::Phase::Canceled;
     });
     if (event.kind == Kind::PointerDown) {
-        if (touch == s.touches.end()) s.touches.push_back({event.pointer, Touch::Phase::Began, event.position, Vec2(0), Clock::unscaledDelta()});
+        if (touch == s.touches.end())
+            s.touches.push_back({event.pointer, Touch::Phase::Began, event.position, Vec2(0), Clock::unscaledDelta()});
         return;
     }
     if (touch == s.touches.end()) return;

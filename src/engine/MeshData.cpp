@@ -197,7 +197,8 @@ MeshData MeshData::decode(std::span<const std::byte> bytes) {
         std::vector<char> name;
         in.array(name);
         Part part{std::string(name.begin(), name.end()), in.number(), in.number()};
-        if (std::uint64_t(part.firstIndex) + part.indexCount > mesh.indices.size()) throw std::runtime_error("mesh part beyond the indices");
+        if (std::uint64_t(part.firstIndex) + part.indexCount > mesh.indices.size())
+            throw std::runtime_error("mesh part beyond the indices");
         mesh.parts.push_back(part);
     }
     return mesh;

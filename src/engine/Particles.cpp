@@ -9,11 +9,29 @@
 
 void ParticleSystem::describe(Describe& d) {
     using P = ParticleSystem;
-    d.field("playOnStart", &P::playOnStart).field("looping", &P::looping).field("duration", &P::duration).field("rate", &P::rate);
-    d.field("burst", &P::burst).field("most", &P::most).field("lifetime", &P::lifetime).field("speed", &P::speed).field("size", &P::size);
-    d.field("growth", &P::growth).field("spread", &P::spread).field("area", &P::area).field("gravity", &P::gravity).field("drag", &P::drag);
-    d.field("spin", &P::spin).field("stretch", &P::stretch).field("nearer", &P::nearer).field("startColor", &P::startColor).field("endColor", &P::endColor);
-    d.field("additive", &P::additive).field("local", &P::local).field("texture", &P::texture).field("material", &P::material);
+    d.field("playOnStart", &P::playOnStart)
+        .field("looping", &P::looping)
+        .field("duration", &P::duration)
+        .field("rate", &P::rate)
+        .field("burst", &P::burst)
+        .field("most", &P::most)
+        .field("lifetime", &P::lifetime)
+        .field("speed", &P::speed)
+        .field("size", &P::size)
+        .field("growth", &P::growth)
+        .field("spread", &P::spread)
+        .field("area", &P::area)
+        .field("gravity", &P::gravity)
+        .field("drag", &P::drag)
+        .field("spin", &P::spin)
+        .field("stretch", &P::stretch)
+        .field("nearer", &P::nearer)
+        .field("startColor", &P::startColor)
+        .field("endColor", &P::endColor)
+        .field("additive", &P::additive)
+        .field("local", &P::local)
+        .field("texture", &P::texture)
+        .field("material", &P::material);
 }
 REGISTER_COMPONENT(ParticleSystem);
 
@@ -77,7 +95,8 @@ void ParticleSystem::emit(float ago) {
         start = object()->toWorld(start);
     }
     Vec3 velocity = direction * between(speed);
-    particles_.push_back({start + velocity * ago, velocity, ago, std::max(between(lifetime), 0.01f), between(size), chance() * 360, spin * (chance() * 2 - 1)});
+    particles_.push_back({start + velocity * ago, velocity, ago, std::max(between(lifetime), 0.01f), between(size),
+                          chance() * 360, spin * (chance() * 2 - 1)});
 }
 
 void ParticleSystem::frame() {
@@ -139,7 +158,8 @@ void ParticleSystem::addTo(std::vector<DrawItem>& draws, const Camera& camera) {
             y = up * c - right * s;
         }
         if (nearer > 0) { // and smaller, so that it looks the same
-            const float distance = glm::length(middle - eye), share = std::max(distance - nearer, distance * 0.3f) / std::max(distance, 1e-3f);
+            const float distance = glm::length(middle - eye),
+                        share = std::max(distance - nearer, distance * 0.3f) / std::max(distance, 1e-3f);
             middle = eye + (middle - eye) * share;
             x *= share;
             y *= share;

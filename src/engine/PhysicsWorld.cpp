@@ -730,7 +730,8 @@ void tell(const Event& event) {
                 break;
             }
         } catch (const std::exception& failure) {
-            Engine::callbackFailed(failure, "contact of " + (event.listener ? listener->path() : std::string("a destroyed object")));
+            Engine::callbackFailed(failure,
+                                   "contact of " + (event.listener ? listener->path() : std::string("a destroyed object")));
         }
         if (!event.listener || (other && !event.other.object)) return; // a callback destroyed one of the two
     }

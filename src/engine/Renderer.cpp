@@ -28,7 +28,8 @@ CameraView Renderer::collect(Camera& camera) {
     std::array<Vec4, 6> planes = camera.frustum();
     Vec3 eye = camera.object()->position(), forward = camera.object()->forward();
     // Less than about two pixels high: not worth its triangles.
-    float smallest = camera.orthographicSize > 0 ? 0 : 4 / std::max(camera.pixelSize().y * std::abs(camera.projection()[1][1]), 1.0f);
+    float smallest =
+        camera.orthographicSize > 0 ? 0 : 4 / std::max(camera.pixelSize().y * std::abs(camera.projection()[1][1]), 1.0f);
     for (MeshRenderer* renderer : MeshRenderer::all()) {
         if (!renderer->mesh || !camera.layers.has(renderer->object()->layer())) continue;
         Vec3 low, high;
@@ -42,11 +43,13 @@ CameraView Renderer::collect(Camera& camera) {
         renderer->lastDrawn = Clock::frame();
         float depth = glm::dot((low + high) * 0.5f - eye, forward);
         for (int part = 0; part < mesh->partCount(); ++part)
-            if (auto material = renderer->sharedMaterial(part)) view.draws.push_back({renderer, mesh, part, std::move(material), renderer->object()->worldMatrix(), depth});
+            if (auto material = renderer->sharedMaterial(part))
+                view.draws.push_back({renderer, mesh, part, std::move(material), renderer->object()->worldMatrix(), depth});
         // Materials beyond the parts are layers over the last one.
         for (int layer = mesh->partCount(); layer < renderer->materialCount(); ++layer)
             if (auto material = renderer->sharedMaterial(layer))
-                view.draws.push_back({renderer, mesh, mesh->partCount() - 1, std::move(material), renderer->object()->worldMatrix(), depth});
+                view.draws.push_back(
+                    {renderer, mesh, mesh->partCount() - 1, std::move(material), renderer->object()->worldMatrix(), depth});
     }
     addCards(camera, view.draws);
     auto queue = [](const DrawItem& item) { return item.material->shader() ? item.material->shader()->queue : 0; };
@@ -64,7 +67,9 @@ void Renderer::drawFrame() {
     renderer->beginFrame();
     std::vector<Ref<Camera>> cameras(Camera::all().begin(), Camera::all().end());
     std::stable_sort(cameras.begin(), cameras.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) {
-        return a->target && b->target ? a->order < b->order : a->target || b->target ? static_cast<bool>(a->target) : a->order < b->order;
+        return a->target && b->target   ? a->order < b->order
+               : a->target || b->target ? static_cast<bool>(a->target)
+                                        : a->order < b->order;
     });
     for (const Ref<Camera>& camera : cameras) {
         if (!camera || !camera->isActive()) continue;

@@ -24,7 +24,9 @@ using Kind = DataNode::Kind;
 
 constexpr std::string_view kObjectFields[] = {"name", "tag", "layer", "active", "pos", "rot", "scale", "use"};
 
-bool isObjectField(std::string_view name) { return std::find(std::begin(kObjectFields), std::end(kObjectFields), name) != std::end(kObjectFields); }
+bool isObjectField(std::string_view name) {
+    return std::find(std::begin(kObjectFields), std::end(kObjectFields), name) != std::end(kObjectFields);
+}
 
 std::shared_ptr<const DataNode> parsedFile(const std::string& path, const DataNode& from) {
     static std::map<std::string, std::shared_ptr<const DataNode>> files;
@@ -100,7 +102,8 @@ void merge(DataNode& piece, const DataNode& over) {
     for (const DataNode& item : over.items) {
         bool isObject = item.name == "object";
         auto twin = std::find_if(piece.items.begin(), piece.items.end(), [&](const DataNode& n) {
-            return n.name == item.name && (!isObject || (n.textOf("name") == item.textOf("name") && !item.textOf("name").empty()));
+            return n.name == item.name &&
+                   (!isObject || (n.textOf("name") == item.textOf("name") && !item.textOf("name").empty()));
         });
         if (twin == piece.items.end()) {
             // Attributes stand before child elements.

@@ -71,7 +71,8 @@ SceneObject* SceneObject::child(std::string_view path) const {
         path.remove_prefix(std::min(end + 1, path.size()));
         if (part == "..") at = at->parent_;
         else if (!part.empty() && part != ".") {
-            auto found = std::find_if(at->children_.begin(), at->children_.end(), [&](SceneObject* c) { return c->name == part; });
+            auto found =
+                std::find_if(at->children_.begin(), at->children_.end(), [&](SceneObject* c) { return c->name == part; });
             at = found == at->children_.end() ? nullptr : *found;
         }
     }

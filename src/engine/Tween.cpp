@@ -11,7 +11,9 @@ namespace {
 
 float bounceOut(float t) {
     constexpr float n = 7.5625f, d = 2.75f;
-    struct { float until, middle, floor; } static constexpr hops[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {d, 2.625f, 0.984375f}};
+    struct {
+        float until, middle, floor;
+    } static constexpr hops[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {d, 2.625f, 0.984375f}};
     for (const auto& hop : hops)
         if (t * d < hop.until) return n * (t - hop.middle / d) * (t - hop.middle / d) + hop.floor;
     return 1;
@@ -39,7 +41,10 @@ float easeAt(Ease ease, float t) {
     if (ease == Ease::Default) ease = Ease::OutQuad;
     if (ease == Ease::Linear) return t;
     if (ease >= Ease::Flash) { // blinks three times between start and end value, and rests at the end value
-        float strength = ease == Ease::InFlash ? t : ease == Ease::OutFlash ? 1 - t : ease == Ease::InOutFlash ? 1 - std::abs(2 * t - 1) : 1;
+        float strength = ease == Ease::InFlash      ? t
+                         : ease == Ease::OutFlash   ? 1 - t
+                         : ease == Ease::InOutFlash ? 1 - std::abs(2 * t - 1)
+                                                    : 1;
         float saw = std::fmod(t * 5, 2.0f);
         float blink = saw <= 1 ? saw : 2 - saw;
         return t >= 1 ? 1 : ease == Ease::Flash ? blink : blink * strength + t * (1 - strength);
@@ -85,7 +90,8 @@ struct TweenState {
     float total() const { return delay + duration * static_cast<float>(isEndless() ? 1 : std::max(loops, 1)); }
 
     void add(Child child) { // behind those of the same time
-        auto place = std::upper_bound(children.begin(), children.end(), child.at, [](float t, const Child& c) { return t < c.at; });
+        auto place =
+            std::upper_bound(children.begin(), children.end(), child.at, [](float t, const Child& c) { return t < c.at; });
         children.insert(place, std::move(child));
     }
 
@@ -98,7 +104,9 @@ struct TweenState {
         else if (isRelative) end += start;
     }
 
-    float eased(float t) const { return curve.keys.empty() ? easeAt(isSequence && ease == Ease::Default ? Ease::Linear : ease, t) : curve.at(t); }
+    float eased(float t) const {
+        return curve.keys.empty() ? easeAt(isSequence && ease == Ease::Default ? Ease::Linear : ease, t) : curve.at(t);
+    }
 
     // Any moment of the whole run, start delay included; backwards too.
     void seek(float time) {
@@ -125,7 +133,8 @@ struct TweenState {
         if (isSequence) evaluate(position * duration);
         else if (set) {
             Vec4 from = start, to = end;
-            if (loopKind == Loop::Incremental) from += (end - start) * static_cast<float>(run), to += (end - start) * static_cast<float>(run);
+            if (loopKind == Loop::Incremental)
+                from += (end - start) * static_cast<float>(run), to += (end - start) * static_cast<float>(run);
             set(from + (to - from) * position);
         }
         if (onStep) onStep();
@@ -200,7 +209,9 @@ Tween& Tween::relative() { return state_ ? (state_->isRelative = true, *this) : 
 Tween& Tween::from() { return state_ ? (state_->isFrom = true, *this) : *this; }
 Tween& Tween::onStart(std::function<void()> action) { return state_ ? (state_->onStart = std::move(action), *this) : *this; }
 Tween& Tween::onStep(std::function<void()> action) { return state_ ? (state_->onStep = std::move(action), *this) : *this; }
-Tween& Tween::onComplete(std::function<void()> action) { return state_ ? (state_->onComplete = std::move(action), *this) : *this; }
+Tween& Tween::onComplete(std::function<void()> action) {
+    return state_ ? (state_->onComplete = std::move(action), *this) : *this;
+}
 
 void Tween::kill(bool complete) {
     if (!isRunning()) return;
@@ -255,7 +266,8 @@ void kill(Object* target, bool complete) {
 
 bool isTweening(Object* target) {
     const auto& all = TweenState::all();
-    return target && std::any_of(all.begin(), all.end(), [&](const auto& s) { return s->target.get() == target && !s->isDead(); });
+    return target &&
+           std::any_of(all.begin(), all.end(), [&](const auto& s) { return s->target.get() == target && !s->isDead(); });
 }
 
 Tween to(Object* target, std::function<Vec4()> get, std::function<void(Vec4)> set, Vec4 end, float duration) {
@@ -268,7 +280,9 @@ Tween to(Object* target, std::function<Vec4()> get, std::function<void(Vec4)> se
 }
 
 Tween value(Object* target, float from, float end, float duration, std::function<void(float)> set) {
-    return to(target, [from] { return Vec4(from, 0, 0, 0); }, [set = std::move(set)](Vec4 v) { set(v.x); }, Vec4(end, 0, 0, 0), duration);
+    return to(
+        target, [from] { return Vec4(from, 0, 0, 0); }, [set = std::move(set)](Vec4 v) { set(v.x); }, Vec4(end, 0, 0, 0),
+        duration);
 }
 
 Tween timer(Object* target, float seconds, std::function<void()> done) {
@@ -280,9 +294,11 @@ Tween timer(Object* target, float seconds, std::function<void()> done) {
 
 namespace {
 Tween place(SceneObject* object, Vec3 end, float duration, Vec3 (SceneObject::*get)() const, void (SceneObject::*set)(Vec3)) {
-    return to(object, [=] { return Vec4((object->*get)(), 0); }, [=](Vec4 v) { (object->*set)(Vec3(v)); }, Vec4(end, 0), duration);
+    return to(
+        object, [=] { return Vec4((object->*get)(), 0); }, [=](Vec4 v) { (object->*set)(Vec3(v)); }, Vec4(end, 0), duration);
 }
-Tween axis(SceneObject* object, int axis, float end, float duration, Vec3 (SceneObject::*get)() const, void (SceneObject::*set)(Vec3)) {
+Tween axis(SceneObject* object, int axis, float end, float duration, Vec3 (SceneObject::*get)() const,
+           void (SceneObject::*set)(Vec3)) {
     return to(object, [=] { return Vec4((object->*get)()[axis], 0, 0, 0); },
               [=](Vec4 v) {
                   Vec3 at = (object->*get)();
@@ -294,19 +310,26 @@ Tween axis(SceneObject* object, int axis, float end, float duration, Vec3 (Scene
 Tween turn(SceneObject* object, Vec3 degrees, float duration, Quat (SceneObject::*get)() const, void (SceneObject::*set)(Quat)) {
     auto from = std::make_shared<Quat>();
     Quat end = maths::euler(degrees);
-    return to(object, [=] { return *from = (object->*get)(), Vec4(0); }, [=](Vec4 v) { (object->*set)(glm::normalize(glm::slerp(*from, end, v.x))); },
-              Vec4(1, 0, 0, 0), duration);
+    return to(
+        object, [=] { return *from = (object->*get)(), Vec4(0); },
+        [=](Vec4 v) { (object->*set)(glm::normalize(glm::slerp(*from, end, v.x))); }, Vec4(1, 0, 0, 0), duration);
 }
 } // namespace
 
 Tween move(SceneObject* o, Vec3 end, float d) { return place(o, end, d, &SceneObject::position, &SceneObject::setPosition); }
-Tween moveLocal(SceneObject* o, Vec3 end, float d) { return place(o, end, d, &SceneObject::localPosition, &SceneObject::setLocalPosition); }
-Tween moveAxis(SceneObject* o, int a, float end, float d) { return axis(o, a, end, d, &SceneObject::position, &SceneObject::setPosition); }
+Tween moveLocal(SceneObject* o, Vec3 end, float d) {
+    return place(o, end, d, &SceneObject::localPosition, &SceneObject::setLocalPosition);
+}
+Tween moveAxis(SceneObject* o, int a, float end, float d) {
+    return axis(o, a, end, d, &SceneObject::position, &SceneObject::setPosition);
+}
 Tween moveLocalAxis(SceneObject* o, int a, float end, float d) {
     return axis(o, a, end, d, &SceneObject::localPosition, &SceneObject::setLocalPosition);
 }
 Tween scale(SceneObject* o, Vec3 end, float d) { return place(o, end, d, &SceneObject::localScale, &SceneObject::setLocalScale); }
-Tween rotate(SceneObject* o, Vec3 degrees, float d) { return turn(o, degrees, d, &SceneObject::rotation, &SceneObject::setRotation); }
+Tween rotate(SceneObject* o, Vec3 degrees, float d) {
+    return turn(o, degrees, d, &SceneObject::rotation, &SceneObject::setRotation);
+}
 Tween rotateLocal(SceneObject* o, Vec3 degrees, float d) {
     return turn(o, degrees, d, &SceneObject::localRotation, &SceneObject::setLocalRotation);
 }

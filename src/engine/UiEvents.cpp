@@ -479,7 +479,8 @@ void EventSystem::keepFocus() {
         if (!hit.empty() && hit.front().object->isChildOf(focus_)) return;
     }
     std::vector<Selectable*> controls = reachable();
-    if (std::none_of(controls.begin(), controls.end(), [&](Selectable* c) { return c->object() == focus_.get(); })) moveFocus({0, 0});
+    if (std::none_of(controls.begin(), controls.end(), [&](Selectable* c) { return c->object() == focus_.get(); }))
+        moveFocus({0, 0});
 }
 
 // Everything on the object that listens to clicks hears the key.

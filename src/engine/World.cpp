@@ -141,7 +141,8 @@ void Lifecycle::goDown(Component* component) {
 }
 
 void Lifecycle::refreshActive(SceneObject* top) {
-    bool outer = top->parent_ ? top->parent_->activeInTree_ : std::find(state().roots.begin(), state().roots.end(), top) != state().roots.end();
+    bool outer = top->parent_ ? top->parent_->activeInTree_
+                              : std::find(state().roots.begin(), state().roots.end(), top) != state().roots.end();
     bool active = outer && top->activeSelf_;
     if (active == top->activeInTree_) return;
 
@@ -159,7 +160,8 @@ void Lifecycle::refreshActive(SceneObject* top) {
         return;
     }
     std::vector<Ref<Component>> components;
-    for (SceneObject* object : changed) components.insert(components.end(), object->components_.begin(), object->components_.end());
+    for (SceneObject* object : changed)
+        components.insert(components.end(), object->components_.begin(), object->components_.end());
     for (const Ref<Component>& component : components) {
         if (!component) continue;
         goDown(component);
@@ -246,7 +248,8 @@ void Lifecycle::endObject(SceneObject* object) {
     for (const Ref<Component>& component : components) // left over when an onDisabled called this
         if (component) goDown(component);
     for (const Ref<Component>& component : components) // a callback may call this again: each hears it once
-        if (component && std::exchange(component->createdRan_, false)) guarded(component, "destroyed", [&] { component->destroyed(); });
+        if (component && std::exchange(component->createdRan_, false))
+            guarded(component, "destroyed", [&] { component->destroyed(); });
     if (!self) return;
     detach(object);
     auto kill = [](auto&& again, SceneObject* dying) -> void {
@@ -326,7 +329,8 @@ std::vector<SceneObject*> World::withTag(std::string_view tag) {
 void Lifecycle::endScene(bool persistentToo) {
     while (true) { // a destroyed callback may leave new objects behind
         auto& roots = state().roots;
-        auto next = std::find_if(roots.begin(), roots.end(), [&](SceneObject* root) { return persistentToo || !root->persistent_; });
+        auto next =
+            std::find_if(roots.begin(), roots.end(), [&](SceneObject* root) { return persistentToo || !root->persistent_; });
         if (next == roots.end()) break;
         endObject(*next);
     }

@@ -148,7 +148,8 @@ TEST_F(GlDrawing, CamerasFillTexturesAndPartsOfTheWindow) {
 }
 
 TEST_F(GlDrawing, InterfaceShapes) {
-    auto picture = Texture::create(2, 2, Texture::Format::RGBA, {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255});
+    auto picture =
+        Texture::create(2, 2, Texture::Format::RGBA, {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255});
     picture->smooth = picture->mipmaps = false;
     UiBatch batch;
     UiQuad q;

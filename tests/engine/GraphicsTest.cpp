@@ -38,7 +38,8 @@ struct Graphics : testing::Test {
     }
     std::string drawn(std::size_t view = 0) const { // names in order of drawing
         std::string names;
-        for (const DrawItem& item : renderer->views.at(view).draws) names += (item.renderer ? item.renderer->object()->name : "?") + " ";
+        for (const DrawItem& item : renderer->views.at(view).draws)
+            names += (item.renderer ? item.renderer->object()->name : "?") + " ";
         return names;
     }
 };
@@ -149,7 +150,8 @@ TEST_F(Graphics, MaterialFilesNameTheirFaults) {
     auto good = Material::load("m");
     EXPECT_EQ(good->getColor("_Color0"), Color(0.5f, 0, 0, 1));
     EXPECT_EQ(good->getFloat("_Glossiness"), 0.8f);
-    for (auto [text, fault] : {std::pair("{\n\"shader\": \"tin\"}", "m.mat:2: there is no shader 'tin'"), std::pair("{\"shine\": 1}", "m.mat:1: the shader 'lit' has no 'shine'"),
+    for (auto [text, fault] : {std::pair("{\n\"shader\": \"tin\"}", "m.mat:2: there is no shader 'tin'"),
+                               std::pair("{\"shine\": 1}", "m.mat:1: the shader 'lit' has no 'shine'"),
                                std::pair("{\"texture\": \"Nowhere\"}", "there is no picture 'Nowhere'")}) {
         write(text);
         try {

@@ -280,7 +280,8 @@ TEST(SceneObject, BrokenDataThatACallbackReadsEndsTheGameWithFileAndLine) {
 
 TEST(Resources, ReadInTheBackgroundTheyComeInALaterFrameAndAnAbsentOneIsNone) {
     Files files{{"Runs/one.txt", "1:23"}};
-    auto run = Resources::readAsync("Runs/one.txt"), absent = Resources::readAsync("Runs/two.txt"), outside = Resources::readAsync("../one.txt");
+    auto run = Resources::readAsync("Runs/one.txt"), absent = Resources::readAsync("Runs/two.txt"),
+         outside = Resources::readAsync("../one.txt");
     int told = 0;
     run->completed = [&] { ++told; };
     EXPECT_FALSE(run->done);

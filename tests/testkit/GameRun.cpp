@@ -63,7 +63,8 @@ bool GameRun::runUntil(const std::function<bool()>& condition, float limit, cons
     ADD_FAILURE() << what << " did not come within " << limit << " s; the last lines of the log:\n"
                   << [&] {
                          std::string lines;
-                         for (std::size_t i = log_.size() > 8 ? log_.size() - 8 : 0; i < log_.size(); ++i) lines += "  " + log_[i] + "\n";
+                         for (std::size_t i = log_.size() > 8 ? log_.size() - 8 : 0; i < log_.size(); ++i)
+                             lines += "  " + log_[i] + "\n";
                          return lines;
                      }();
     return false;
@@ -75,7 +76,8 @@ bool GameRun::isShown(const std::string& path) const {
     SceneObject* object = find(path);
     if (!object || !object->isActive()) return false;
     auto* rect = object->get<RectTransform>();
-    return !rect || Rect{0, 0, static_cast<float>(Screen::width()), static_cast<float>(Screen::height())}.contains(rect->screenRect().center());
+    return !rect || Rect{0, 0, static_cast<float>(Screen::width()), static_cast<float>(Screen::height())}.contains(
+                        rect->screenRect().center());
 }
 
 bool GameRun::tap(const std::string& path) {
@@ -87,7 +89,8 @@ bool GameRun::tap(const std::string& path) {
     Vec2 middle = object->get<RectTransform>()->screenRect().center();
     auto hits = EventSystem::current() ? EventSystem::current()->hits(middle) : std::vector<UiHit>();
     if (hits.empty() || !hits.front().object->isChildOf(object)) {
-        ADD_FAILURE() << "'" << path << "' is covered by " << (hits.empty() ? "nothing that can be hit" : hits.front().object->path());
+        ADD_FAILURE() << "'" << path << "' is covered by "
+                      << (hits.empty() ? "nothing that can be hit" : hits.front().object->path());
         return false;
     }
     for (auto kind : {InputEvent::Kind::PointerMove, InputEvent::Kind::PointerDown, InputEvent::Kind::PointerUp}) {
@@ -155,7 +158,8 @@ std::vector<GameRun::FrameCost> GameRun::play(int frames, float frameSeconds) {
         frame(frameSeconds);
         window_->show();
         gl_->finish();
-        costs.push_back({static_cast<float>(now(CLOCK_MONOTONIC) - real), static_cast<float>(now(CLOCK_PROCESS_CPUTIME_ID) - processor),
+        costs.push_back({static_cast<float>(now(CLOCK_MONOTONIC) - real),
+                         static_cast<float>(now(CLOCK_PROCESS_CPUTIME_ID) - processor),
                          static_cast<float>(now(CLOCK_THREAD_CPUTIME_ID) - own)});
     }
     Renderer::use(recorder_);
@@ -191,4 +195,6 @@ int killedInNewProcess(const std::function<void()>& phase) {
     return WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status);
 }
 
-void inNewProcess(const std::function<void()>& phase) { EXPECT_EQ(killedInNewProcess(phase), 0) << "the phase in a process of its own failed"; }
+void inNewProcess(const std::function<void()>& phase) {
+    EXPECT_EQ(killedInNewProcess(phase), 0) << "the phase in a process of its own failed";
+}

@@ -28,7 +28,8 @@ MeshData ball(float radius, int rings, Color color) {
     int around = rings * 2;
     for (int i = 0; i <= rings; ++i)
         for (int k = 0; k <= around; ++k) {
-            float up = kPi * (static_cast<float>(i) / static_cast<float>(rings) - 0.5f), turn = 2 * kPi * static_cast<float>(k) / static_cast<float>(around);
+            float up = kPi * (static_cast<float>(i) / static_cast<float>(rings) - 0.5f),
+                  turn = 2 * kPi * static_cast<float>(k) / static_cast<float>(around);
             Vec3 n(std::cos(up) * std::cos(turn), std::sin(up), std::cos(up) * std::sin(turn));
             mesh.positions.push_back(n * radius);
             mesh.normals.push_back(n);
@@ -89,10 +90,20 @@ MeshData car() {
         return mesh;
     };
     constexpr int n = 28;
-    MeshData mesh = part("paint", skin({{-2.15f, oval(0.75f, 0.42f, 0.80f, n)}, {-2.05f, oval(0.86f, 0.32f, 0.94f, n)}, {-1.2f, oval(0.91f, 0.24f, 0.98f, n)},
-                                        {0, oval(0.9f, 0.22f, 0.95f, n)}, {1.1f, oval(0.9f, 0.24f, 0.9f, n)}, {1.9f, oval(0.86f, 0.3f, 0.78f, n)}, {2.15f, oval(0.7f, 0.4f, 0.64f, n)}}));
-    mesh.append(part("glass", skin({{-1.6f, oval(0.7f, 0.7f, 0.95f, n)}, {-0.9f, oval(0.68f, 0.7f, 1.3f, n)}, {0.1f, oval(0.66f, 0.7f, 1.32f, n)}, {1.0f, oval(0.7f, 0.7f, 0.88f, n)}})));
-    mesh.append(part("paint", skin({{-0.95f, oval(0.62f, 1.2f, 1.325f, n)}, {-0.4f, oval(0.62f, 1.2f, 1.36f, n)}, {0.15f, oval(0.6f, 1.2f, 1.33f, n)}})));
+    MeshData mesh = part("paint", skin({{-2.15f, oval(0.75f, 0.42f, 0.80f, n)},
+                                        {-2.05f, oval(0.86f, 0.32f, 0.94f, n)},
+                                        {-1.2f, oval(0.91f, 0.24f, 0.98f, n)},
+                                        {0, oval(0.9f, 0.22f, 0.95f, n)},
+                                        {1.1f, oval(0.9f, 0.24f, 0.9f, n)},
+                                        {1.9f, oval(0.86f, 0.3f, 0.78f, n)},
+                                        {2.15f, oval(0.7f, 0.4f, 0.64f, n)}}));
+    mesh.append(part("glass", skin({{-1.6f, oval(0.7f, 0.7f, 0.95f, n)},
+                                    {-0.9f, oval(0.68f, 0.7f, 1.3f, n)},
+                                    {0.1f, oval(0.66f, 0.7f, 1.32f, n)},
+                                    {1.0f, oval(0.7f, 0.7f, 0.88f, n)}})));
+    mesh.append(part("paint", skin({{-0.95f, oval(0.62f, 1.2f, 1.325f, n)},
+                                    {-0.4f, oval(0.62f, 1.2f, 1.36f, n)},
+                                    {0.15f, oval(0.6f, 1.2f, 1.33f, n)}})));
     for (float x : {-0.8f, 0.8f})
         for (float z : {-1.3f, 1.35f}) {
             MeshData wheel = ball(0.33f, 10, Color(0.05f, 0.05f, 0.055f, 1));
@@ -108,7 +119,8 @@ MeshData car() {
 
 Camera* build() {
     auto* root = SceneObject::create("Street");
-    auto put = [&](const char* name, std::shared_ptr<Mesh> mesh, std::vector<std::shared_ptr<Material>> materials, Vec3 at = Vec3(0), float yaw = 0) {
+    auto put = [&](const char* name, std::shared_ptr<Mesh> mesh, std::vector<std::shared_ptr<Material>> materials,
+                   Vec3 at = Vec3(0), float yaw = 0) {
         auto* object = SceneObject::create(name, root);
         object->setPosition(at);
         object->setEuler({0, yaw, 0});
@@ -136,7 +148,8 @@ Camera* build() {
             float t = static_cast<float>(i) / across * 2 - 1, x = 200 * t * std::abs(t), z = static_cast<float>(j) * 6 - 60;
             ground.positions.push_back({x, height(x, z), z});
             float shade = 0.85f + 0.15f * std::sin(x * 0.3f + std::sin(z * 0.2f));
-            ground.colors.push_back(std::abs(x) < 8 ? Color(0.24f, 0.24f, 0.26f, 1) * shade : Color(0.38f, 0.44f, 0.22f, 1) * shade);
+            ground.colors.push_back(std::abs(x) < 8 ? Color(0.24f, 0.24f, 0.26f, 1) * shade
+                                                    : Color(0.38f, 0.44f, 0.22f, 1) * shade);
         }
     for (int j = 0; j < along; ++j)
         for (int i = 0; i < across; ++i) {
@@ -146,7 +159,8 @@ Camera* build() {
     ground.recomputeNormals();
     put("Ground", Mesh::create(ground), {material("lit", Color(1))});
     MeshData lines;
-    for (int i = 0; i < 60; ++i) lines.append(box({-0.1f, 0.02f, static_cast<float>(i) * 10}, {0.1f, 0.04f, static_cast<float>(i) * 10 + 4}));
+    for (int i = 0; i < 60; ++i)
+        lines.append(box({-0.1f, 0.02f, static_cast<float>(i) * 10}, {0.1f, 0.04f, static_cast<float>(i) * 10 + 4}));
     lines.mergeParts();
     put("Lines", Mesh::create(lines), {material("lit", {0.9f, 0.9f, 0.85f, 1})});
 
@@ -154,20 +168,31 @@ Camera* build() {
     auto tree = Mesh::create(ball(2.2f, 6, {0.25f, 0.4f, 0.16f, 1}));
     for (int i = 0; i < 16; ++i) {
         float side = i % 2 ? 1.0f : -1.0f, z = static_cast<float>(i) * 22 + 10;
-        MeshData house = box({-6, -2, -8}, {6, 7 + static_cast<float>(i * 7 % 11), 8}, {0.7f + 0.03f * static_cast<float>(i % 5), 0.7f, 0.68f, 1});
-        for (int w = 0; w < 6; ++w) house.append(box({-6.05f, 2, static_cast<float>(w) * 2.5f - 7}, {6.05f, 3.5f, static_cast<float>(w) * 2.5f - 5.6f}, {0.12f, 0.16f, 0.2f, 1}));
+        MeshData house = box({-6, -2, -8}, {6, 7 + static_cast<float>(i * 7 % 11), 8},
+                             {0.7f + 0.03f * static_cast<float>(i % 5), 0.7f, 0.68f, 1});
+        for (int w = 0; w < 6; ++w)
+            house.append(box({-6.05f, 2, static_cast<float>(w) * 2.5f - 7}, {6.05f, 3.5f, static_cast<float>(w) * 2.5f - 5.6f},
+                             {0.12f, 0.16f, 0.2f, 1}));
         house.mergeParts();
         put("House", Mesh::create(house), {wall}, {side * 24, 0, z});
         put("Tree", tree, {dark}, {side * 13, 3.2f, z + 9});
     }
     auto body = Mesh::create(car());
     auto glass = material("glass", {0.03f, 0.04f, 0.05f, 0.8f}, 0.95f), lamp = material("unlit", Color(1));
-    const Color paints[] = {{0.75f, 0.04f, 0.05f, 1}, {0.05f, 0.2f, 0.6f, 1}, {0.9f, 0.9f, 0.92f, 1}, {0.95f, 0.6f, 0.05f, 1}, {0.06f, 0.06f, 0.07f, 1}};
+    const Color paints[] = {{0.75f, 0.04f, 0.05f, 1},
+                            {0.05f, 0.2f, 0.6f, 1},
+                            {0.9f, 0.9f, 0.92f, 1},
+                            {0.95f, 0.6f, 0.05f, 1},
+                            {0.06f, 0.06f, 0.07f, 1}};
     for (int i = 0; i < 24; ++i) {
         std::vector<std::shared_ptr<Material>> materials;
         for (const MeshData::Part& part : body->data.parts)
-            materials.push_back(part.material == "paint" ? material("paint", paints[i % 5], 0.92f, 0.25f) : part.material == "glass" ? glass : part.material == "lamp" ? lamp : dark);
-        auto* renderer = put("Car", body, materials, {i % 2 ? 2.2f : -2.2f, 0, 7 + static_cast<float>(i) * 9}, i == 0 ? 25.0f : 0.0f);
+            materials.push_back(part.material == "paint"   ? material("paint", paints[i % 5], 0.92f, 0.25f)
+                                : part.material == "glass" ? glass
+                                : part.material == "lamp"  ? lamp
+                                                           : dark);
+        auto* renderer =
+            put("Car", body, materials, {i % 2 ? 2.2f : -2.2f, 0, 7 + static_cast<float>(i) * 9}, i == 0 ? 25.0f : 0.0f);
         renderer->object()->add<ProjectedShadow>();
     }
     auto* camera = SceneObject::create("Camera", root)->add<Camera>();
