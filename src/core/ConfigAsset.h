@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/Describe.h"
+#include "engine/Log.h"
 #include "engine/Resources.h"
 
 // Null when there is no such file; DataError, with file and line, for a broken one.
@@ -13,5 +14,12 @@ template <typename Asset> std::shared_ptr<Asset> readAsset(const std::string& pa
     if (!node) return nullptr;
     auto asset = std::make_shared<Asset>();
     readRecord(*asset, *node);
+    return asset;
+}
+
+// The shared copy; null, with `failure` as an error in the log, when there is no such file.
+template <typename Asset> std::shared_ptr<Asset> sharedAsset(const std::string& path, const char* failure) {
+    auto asset = Resources::load<Asset>(path);
+    if (!asset) Log::error(failure);
     return asset;
 }

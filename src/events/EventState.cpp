@@ -1,7 +1,6 @@
 #include "events/EventState.h"
 
 #include "core/ConfigAsset.h"
-#include "engine/Log.h"
 #include "events/BattlePassConfig.h"
 
 void BattlePassConfig::describe(Describe& d) {
@@ -9,9 +8,7 @@ void BattlePassConfig::describe(Describe& d) {
 }
 std::shared_ptr<BattlePassConfig> BattlePassConfig::load(const std::string& path) { return readAsset<BattlePassConfig>(path); }
 std::shared_ptr<BattlePassConfig> BattlePassConfig::GetData() {
-    auto data = Resources::load<BattlePassConfig>("PIMData/Battlepass");
-    if (!data) Log::error("Load Battlepass Fail!!!");
-    return data;
+    return sharedAsset<BattlePassConfig>("PIMData/Battlepass", "Load Battlepass Fail!!!");
 }
 
 // NOT BUILT YET: seasons and activities.

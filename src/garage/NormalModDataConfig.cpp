@@ -1,7 +1,6 @@
 #include "garage/NormalModDataConfig.h"
 
 #include "core/ConfigAsset.h"
-#include "engine/Log.h"
 
 void NormalModDataConfig::describe(Describe& d) {
     using N = NormalModDataConfig;
@@ -15,9 +14,7 @@ std::shared_ptr<NormalModDataConfig> NormalModDataConfig::load(const std::string
     return readAsset<NormalModDataConfig>(path);
 }
 std::shared_ptr<NormalModDataConfig> NormalModDataConfig::GetData() {
-    auto data = Resources::load<NormalModDataConfig>("PIMData/NormalModDataConfig");
-    if (!data) Log::error("Get NormalModDataConfig Fail!!!");
-    return data;
+    return sharedAsset<NormalModDataConfig>("PIMData/NormalModDataConfig", "Get NormalModDataConfig Fail!!!");
 }
 
 std::vector<CarRecords::ModConfig> NormalModDataConfig::GetCloneData(StoreEnums::UpStateCar kind) const {
