@@ -110,10 +110,10 @@ void reportExperience(int day, std::initializer_list<int> steps) {
         XGlobal::TrackEvent_Firebase("XP" + std::to_string(exp) + "_in" + std::to_string(day) + "days");
     }
 }
-void reportOnce(bool reached, const char* flag, const char* event) {
+void reportOnce(bool reached, const char* flag, const char* event, const std::string& data = {}) {
     if (!reached || LocalDB::GetOtherDottingState(flag)) return;
     LocalDB::UpdateOtherDottingState(flag, true);
-    XGlobal::TrackEvent_Firebase(event);
+    XGlobal::TrackEvent_Firebase(event, data);
 }
 } // namespace
 
@@ -128,6 +128,13 @@ void AnalyticsState::ExpDoting() {
         reportOnce(XGlobal::GetCarCount_AlreadyHave() > 2, "GetCar", "unlock_3_cars_in3days");
     }
     if (elapsed <= 5 * day) reportExperience(5, {2000, 3000});
+}
+
+void AnalyticsState::reportSecondDay(const std::string& action) {
+    if (LocalDB::getCurMaxBigLv() > 1) return;
+    const WallClock::Date first = LocalDB::GetFirstOpenGameTime(), today = WallClock::local();
+    if (today.year == first.year && today.dayOfYear == first.dayOfYear + 1)
+        reportOnce(true, "day2_user_profile", "Day2_user_profile", "action," + action);
 }
 
 REGISTER_COMPONENT(AnimatorUmengEvent);

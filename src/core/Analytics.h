@@ -34,7 +34,8 @@ struct AnalyticsState {
     static void TrackEvent_Control();
     static void TrackEvent_Career_Control();
     static bool TrackEvent_Career_Action(const std::string& action); // only in the career's first two chapters; else false
-    static void ExpDoting(); // milestones of the first days
+    static void ExpDoting();                                         // milestones of the first days
+    static void reportSecondDay(const std::string& action);          // once, on the second day, of players in the first chapters
 };
 
 // Counts what an animation's clip reports at its events.

@@ -15,11 +15,6 @@ namespace {
 
 constexpr int kMostProgress = 88888888, kMostHotPoints = 888888;
 
-void count(MissionType type, int addNum = 1) {
-    XGlobal::updateTask(type, addNum);
-    XGlobal::updateAchieve(type, addNum);
-}
-
 // Missions that come once for each chapter or level have numbers in a row.
 MissionType after(MissionType first, int steps) { return static_cast<MissionType>(static_cast<int>(first) + steps); }
 
@@ -40,7 +35,7 @@ void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool upl
     const bool longer = XGlobal::isMatch(XGameConfigs::MatchType::Elimination);
     if (best >= 1 && (longer ? time <= best : time >= best)) return;
     if (best > 1)
-        count(MissionType::RewriteRecord);
+        XGlobal::countMission(MissionType::RewriteRecord);
     else
         LocalDB::updateStatisticsMatchLevelCount(1, uploadStatistics);
     write(keys::bestTime, time, bigLv, subLv);
@@ -65,7 +60,7 @@ void StoreCareer::updateSubLevelStar(int bigLv, int subLv, int starCount, bool u
     const int chapterStars = getBigLevelStar(bigLv);
     if (bigLv >= 0 && bigLv <= 4 && bigLv < static_cast<int>(chapters.size()) &&
         chapterStars < 3 * static_cast<int>(chapters[static_cast<std::size_t>(bigLv)].matches.size()))
-        count(after(MissionType::PerfectLevel1, bigLv), gained);
+        XGlobal::countMission(after(MissionType::PerfectLevel1, bigLv), gained);
     keep(keys::allStars, totalStar, plus(totalStar, gained));
     write(keys::chapterStars, plus(chapterStars, gained), bigLv);
 
@@ -74,7 +69,7 @@ void StoreCareer::updateSubLevelStar(int bigLv, int subLv, int starCount, bool u
         updateBigLevelUnlocked(chapter, true);
         updateCurMaxBigLv(chapter);
     }
-    count(MissionType::TotalStar, gained);
+    XGlobal::countMission(MissionType::TotalStar, gained);
     if (uploadStatistics)
         UserDataStatisticsManager::Instance().UploadSingleStatistics(StatisticsDataType::MatchStarCount, totalStar, {});
 }
@@ -84,7 +79,7 @@ void StoreCareer::updateOneLevelMaxKnockDownCar(int count) { keep(keys::mostKnoc
 bool StoreCareer::isBigLevelUnlocked(int bigLv) { return read(keys::chapterUnlocked, bigLv); }
 void StoreCareer::updateBigLevelUnlocked(int bigLv, bool unlock) {
     write(keys::chapterUnlocked, unlock, bigLv);
-    if (unlock && bigLv >= 1 && bigLv <= 4) count(after(MissionType::UnlockLevel2, bigLv - 1));
+    if (unlock && bigLv >= 1 && bigLv <= 4) XGlobal::countMission(after(MissionType::UnlockLevel2, bigLv - 1));
 }
 bool StoreCareer::getBigLevelRedPointState(int bigLv) { return read(keys::chapterRedPoint, bigLv); }
 void StoreCareer::updateBigLevelRedPointState(int bigLv, bool state) { write(keys::chapterRedPoint, state, bigLv); }
@@ -157,7 +152,7 @@ void StoreCareer::updateCloneAchievementDataProState(bool state) {
 
 void StoreCareer::updateVipLevel(int lv) {
     keep(keys::vipLevel, vipLv, std::min(lv, 4));
-    if (vipLv >= 0) count(after(MissionType::Vip1, vipLv));
+    if (vipLv >= 0) XGlobal::countMission(after(MissionType::Vip1, vipLv));
 }
 void StoreCareer::updateDriverLicenseUpgradeStep(int count) {
     keep(keys::licenseAnimations, driverLicenseUpgradeAnimationStep,

@@ -43,11 +43,6 @@ std::string ownerOf(UpStateCar kind, const std::string& carName, int part) {
     return kind == UpStateCar::Decal && part < catalogue::kOwnDecals ? std::string() : carName;
 }
 
-void count(MissionType type) {
-    XGlobal::updateAchieve(type, 1);
-    XGlobal::updateTask(type, 1);
-}
-
 } // namespace
 
 int StoreCars::getCarTopSpeedLevel(const std::string& carName) { return read(keys::topSpeedLevel, carName); }
@@ -62,7 +57,7 @@ void StoreCars::updateCarHandleLevel(const std::string& carName, int level) { st
 bool StoreCars::isCarFullLv(const std::string& carName) { return read(keys::fullyUpgraded, carName); }
 void StoreCars::updateCarFullLv(const std::string& carName, bool full, bool updateTask) {
     write(keys::fullyUpgraded, full, carName);
-    if (full && updateTask) count(MissionType::FullLevelCar);
+    if (full && updateTask) XGlobal::countMission(MissionType::FullLevelCar);
 }
 
 bool StoreCars::isCarUnlocked(int idx, const std::string& carName) {
@@ -77,10 +72,11 @@ void StoreCars::updateCarUnlocked(int carIdx, const std::string& carName, bool u
     }
     const bool owned = isCarUnlocked(carIdx, name);
     if (unlock && updateTaskAchieve && !owned) {
-        count(MissionType::TotalCar);
+        XGlobal::countMission(MissionType::TotalCar);
         if (const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx); car && car->carRangeId != CarRange::None) {
             // The mission numbers run from S down to D.
-            count(static_cast<MissionType>(static_cast<int>(MissionType::DRangeCar) - static_cast<int>(car->carRangeId)));
+            XGlobal::countMission(
+                static_cast<MissionType>(static_cast<int>(MissionType::DRangeCar) - static_cast<int>(car->carRangeId)));
             XGlobal::TrackEvent_Firebase("unlock_car", "action," + std::string(nameOf(car->carRangeId)) + "_" + name);
         }
         if (UIManager* windows = UIManager::Instance(); windows && carIdx >= 0)
@@ -90,14 +86,7 @@ void StoreCars::updateCarUnlocked(int carIdx, const std::string& carName, bool u
     }
     if (name.empty()) return;
 
-    if (!owned && unlock && LocalDB::getCurMaxBigLv() <= 1 && (name == "Golf" || name == "Camaro" || name == "M3")) {
-        const WallClock::Date first = LocalDB::GetFirstOpenGameTime(), today = WallClock::local();
-        if (today.year == first.year && today.dayOfYear == first.dayOfYear + 1 &&
-            !LocalDB::GetOtherDottingState("day2_user_profile")) {
-            LocalDB::UpdateOtherDottingState("day2_user_profile", true);
-            XGlobal::TrackEvent_Firebase("Day2_user_profile", "action,unlock_car_" + name);
-        }
-    }
+    if (!owned && unlock && (name == "Golf" || name == "Camaro" || name == "M3")) XGlobal::reportSecondDay("unlock_car_" + name);
     write(keys::carUnlocked, unlock, name);
     if (!owned) XGlobal::calculateAllGotExp(true, false);
 }

@@ -39,6 +39,10 @@ struct EconomyState : Goods, VipTypes {
     static void InitTaskData();
     static void updateTask(XGameConfigs::MissionType type, int addNum);
     static void updateAchieve(XGameConfigs::MissionType type, int addNum);
+    static void countMission(XGameConfigs::MissionType type, int addNum = 1) { // for tasks and achievements
+        updateTask(type, addNum);
+        updateAchieve(type, addNum);
+    }
     static void checkMissionProgress();
     static void cloneAchievementDataPro();
     static int GetAchievementCompletedCount();

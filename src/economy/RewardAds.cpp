@@ -24,8 +24,7 @@ static void onResult(Ad result, int, const std::string&, int) {
     NoticeManager::SetNotice(UINoticeType::WaitMask, false);
     if (result != Ad::RewardAdShowFinished) return callIfSet(fail);
     callIfSet(success);
-    XGlobal::updateTask(XGameConfigs::MissionType::WatchRewardAd, 1);
-    XGlobal::updateAchieve(XGameConfigs::MissionType::WatchRewardAd, 1);
+    XGlobal::countMission(XGameConfigs::MissionType::WatchRewardAd);
 }
 
 void EconomyState::showRewardAd(Action successAction, Action failAction) {

@@ -40,15 +40,6 @@ bool hasWindow(std::string_view name) {
     return windows && windows->GetUI(std::string(name));
 }
 
-// Once, on the second day, of players in the first chapters.
-void reportSecondDay(const std::string& action) {
-    if (LocalDB::getCurMaxBigLv() > 1 || LocalDB::GetOtherDottingState("day2_user_profile")) return;
-    const WallClock::Date first = LocalDB::GetFirstOpenGameTime(), today = WallClock::local();
-    if (today.year != first.year || today.dayOfYear != first.dayOfYear + 1) return;
-    LocalDB::UpdateOtherDottingState("day2_user_profile", true);
-    XGlobal::TrackEvent_Firebase("Day2_user_profile", "action," + action);
-}
-
 } // namespace
 
 // NOT BUILT YET: the career's screens let the player choose race and car.
@@ -162,15 +153,12 @@ void CarView::StartRacing() {
     const Match* match = XGlobal::curCfgMatch;
     if (!match) return;
     const int chapter = XGlobal::curBigLv, race = XGlobal::curSubLv;
-    XGlobal::curlv = race;
-    for (int i = 0; i < chapter; ++i)
-        XGlobal::curlv += static_cast<int>(XGameConfigs::instance->matchLevels[static_cast<std::size_t>(i)].matches.size());
+    XGlobal::curlv = XGlobal::careerRaceNumber();
     const std::string number = std::to_string(XGlobal::curlv + 1);
     XGlobal::TrackLevel_Start_Pim(number, fmt::format("{}_{}", chapter, race + 1));
     XGlobal::TrackEvent_Firebase("player_level");
-    if (chapter <= 1 && !LocalDB::hasInnerGameForceGuide)
-        XGlobal::TrackEvent_Firebase("career_level_" + number, fmt::format("action{},start", chapter + 1));
-    reportSecondDay("career_level_" + number + "_start");
+    if (!LocalDB::hasInnerGameForceGuide) XGlobal::TrackEvent_Career_Action("start");
+    XGlobal::reportSecondDay("career_level_" + number + "_start");
 
     XGlobal::curFreeTrialCarIdx = -1;
     const std::string car = XGlobal::getCarNameByIdx(LocalDB::curCarIdx);

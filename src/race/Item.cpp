@@ -151,10 +151,7 @@ void Item::triggerEnter(Collider& other) {
         car->addNitro(nitroVolume, iType, true);
         recycle();
         resetAfter(0.2f);
-        if (!car->isAI) {
-            XGlobal::updateTask(XGameConfigs::MissionType::CollectNitro, 1);
-            XGlobal::updateAchieve(XGameConfigs::MissionType::CollectNitro, 1);
-        }
+        if (!car->isAI) XGlobal::countMission(XGameConfigs::MissionType::CollectNitro);
         break;
     case ItemType::EndFlag:
         reset();

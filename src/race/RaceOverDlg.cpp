@@ -124,8 +124,7 @@ void RaceOverDlg::showButtons(int rank) {
     if (win && data) data->AddWinCount(1);
     show("Win_text", win);
     show("Lose_text", !win);
-    XGlobal::updateTask(XGameConfigs::MissionType::RaceInActivityLevel, 1);
-    XGlobal::updateAchieve(XGameConfigs::MissionType::RaceInActivityLevel, 1);
+    XGlobal::countMission(XGameConfigs::MissionType::RaceInActivityLevel);
 }
 
 void RaceOverDlg::onClick(SceneObject* pressed) {

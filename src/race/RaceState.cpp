@@ -95,6 +95,13 @@ std::string RaceState::generateAIRacerName() {
     return first + " " + draw(XGlobal::lastNames);
 }
 
+int RaceState::careerRaceNumber() {
+    int number = curSubLv;
+    for (int i = 0; const auto& chapter : XGameConfigs::instance->matchLevels)
+        if (i++ < curBigLv) number += static_cast<int>(chapter.matches.size());
+    return number;
+}
+
 int RaceState::getRandomColor() {
     return XGameConfigs::instance ? rng::range(0, static_cast<int>(XGameConfigs::instance->normal_Color.size())) : 0;
 }

@@ -22,6 +22,7 @@ struct RaceState {
     static inline int curBigLv = 0, curSubLv = 0; // career chapter and race
     static XGameConfigs::Match* careerMatch();    // chosen by these two; null when there is no such race
     static inline int curlv = 0, lastLv = 0;      // career race counted over all chapters
+    static int careerRaceNumber();                // the same for curBigLv and curSubLv
     static inline LastGameState lastGameState = LastGameState::None;
     static inline float curMatchNeedPerformance = 0, curCarPerformance = 0, curCarMaxPerformance = 0;
     static inline AiType curMatchAiType = AiType::Normal;

@@ -18,19 +18,8 @@
 using MatchType = XGameConfigs::MatchType;
 using MissionType = XGameConfigs::MissionType;
 
-// Of the current race, counted over the whole career.
-static int raceNumber() {
-    int number = XGlobal::curSubLv;
-    for (int i = 0; const auto& chapter : XGameConfigs::instance->matchLevels)
-        if (i++ < XGlobal::curBigLv) number += static_cast<int>(chapter.matches.size());
-    return number;
-}
 static int rewardUnit(int number) { return number * 5 + 30; }
 static std::string currentCar() { return XGlobal::getCarNameByIdx(LocalDB::curCarIdx); }
-static void count(MissionType mission, int number) {
-    XGlobal::updateTask(mission, number);
-    XGlobal::updateAchieve(mission, number);
-}
 
 int RatingDlg::getCareerReward(int curSubLvIndex, int gotStar, int nowStar) {
     int units = 0;
@@ -48,7 +37,7 @@ void RatingDlg::init() {
     } else
         setRankTextUI(place);
     win = place == 1;
-    if (win) count(MissionType::Rank1st, 1);
+    if (win) XGlobal::countMission(MissionType::Rank1st);
 
     curLevelStarNum = 3 - place + 1;
     for (int i = 0; SceneObject * star : stars)
@@ -58,7 +47,7 @@ void RatingDlg::init() {
     XGlobal::lastGameState = static_cast<XGlobal::LastGameState>(std::clamp(curLevelStarNum, 0, 4));
 
     const int starsBefore = LocalDB::getSubLevelStar(XGlobal::curBigLv, XGlobal::curSubLv);
-    careerCoinNum = getCareerReward(raceNumber(), starsBefore, curLevelStarNum);
+    careerCoinNum = getCareerReward(XGlobal::careerRaceNumber(), starsBefore, curLevelStarNum);
     addRows();
     if (totalExp) {
         totalExp->object()->setActive(getExp >= 1);
@@ -134,14 +123,15 @@ void RatingDlg::addRows() {
                              Feat{ui->brushPastCount, 10, translate(LanguageTerm::惊险超车)}})
         if (feat.count > 0) addRow(feat.title, "x " + std::to_string(feat.count), feat.count * feat.worth);
     if (ui->newRecording)
-        addRow(translate(LanguageTerm::新记录), "", maths::truncToInt(static_cast<float>(rewardUnit(raceNumber()) * 9) * 0.1f),
-               true);
+        addRow(translate(LanguageTerm::新记录), "",
+               maths::truncToInt(static_cast<float>(rewardUnit(XGlobal::careerRaceNumber()) * 9) * 0.1f), true);
 }
 
 // --- books
 
 void RatingDlg::book(int placeStars, int starsBefore) {
-    DelayInvoke::DelayDo([level = std::to_string(raceNumber() + 1), failed = placeStars < 1] { reportLevel(level, failed); }, 5);
+    DelayInvoke::DelayDo(
+        [level = std::to_string(XGlobal::careerRaceNumber() + 1), failed = placeStars < 1] { reportLevel(level, failed); }, 5);
     LocalDB::updateSubLevelStar(XGlobal::curBigLv, XGlobal::curSubLv, placeStars, false);
     if (starsBefore <= 2 && placeStars == 3) {
         XGlobal::calculateAllGotExp(false, true);
@@ -164,39 +154,39 @@ void RatingDlg::reportLevel(const std::string& level, bool failed) {
 }
 
 void RatingDlg::bookMissions() {
-    count(MissionType::TotalMatch, 1);
-    count(MissionType::TotalCareer, 1);
+    XGlobal::countMission(MissionType::TotalMatch);
+    XGlobal::countMission(MissionType::TotalCareer);
     const GameUI* ui = GameUI::instance;
     if (!ui) return;
     if (const int more = ui->knockDownCount - LocalDB::oneLevelMaxKnockDownCar; more > 0) {
-        count(MissionType::OneLevelKnockDownCar, more);
+        XGlobal::countMission(MissionType::OneLevelKnockDownCar, more);
         LocalDB::updateOneLevelMaxKnockDownCar(ui->knockDownCount);
     }
-    if (ui->knockDownCount > 2) count(MissionType::OneLevelKnockDown3Car, 1);
+    if (ui->knockDownCount > 2) XGlobal::countMission(MissionType::OneLevelKnockDown3Car);
     switch (XGlobal::curCfgMatch ? XGlobal::curCfgMatch->type : MatchType::DriftMode) {
     case MatchType::Classic:
-        count(MissionType::Classic, 1);
+        XGlobal::countMission(MissionType::Classic);
         break;
     case MatchType::Elimination:
-        count(MissionType::Elimination, 1);
+        XGlobal::countMission(MissionType::Elimination);
         break;
     case MatchType::OneVsOne:
-        count(MissionType::Vs, 1);
+        XGlobal::countMission(MissionType::Vs);
         break;
     case MatchType::TimeTrail:
-        count(MissionType::Timer, 1);
+        XGlobal::countMission(MissionType::Timer);
         break;
     case MatchType::TestDrive:
-        count(MissionType::TestDrive, 1);
+        XGlobal::countMission(MissionType::TestDrive);
         break;
     case MatchType::DriftMode:
         break;
     }
-    count(MissionType::DriftDistance, maths::truncToInt(ui->totalDriftDis));
-    count(MissionType::FlyTime, maths::truncToInt(ui->totalFlyTime));
-    count(MissionType::BrushPast, ui->brushPastCount);
-    count(MissionType::SafeDrive, ui->safeDriveCount);
-    count(MissionType::PerfectNitro, ui->perfectNitroCount);
+    XGlobal::countMission(MissionType::DriftDistance, maths::truncToInt(ui->totalDriftDis));
+    XGlobal::countMission(MissionType::FlyTime, maths::truncToInt(ui->totalFlyTime));
+    XGlobal::countMission(MissionType::BrushPast, ui->brushPastCount);
+    XGlobal::countMission(MissionType::SafeDrive, ui->safeDriveCount);
+    XGlobal::countMission(MissionType::PerfectNitro, ui->perfectNitroCount);
 }
 
 // Once, from the third race on, a video brings diamonds.

@@ -417,8 +417,7 @@ void XCarController::endDestroyAI() {
             if (glm::dot(now, wanted) < 0) wanted = -wanted;
             trans->setRotation(glm::normalize(now * 0.3f + wanted * 0.7f));
         }
-    XGlobal::updateTask(XGameConfigs::MissionType::TotalKnockDownCar, 1);
-    XGlobal::updateAchieve(XGameConfigs::MissionType::TotalKnockDownCar, 1);
+    XGlobal::countMission(XGameConfigs::MissionType::TotalKnockDownCar);
 }
 
 void XCarController::explode() {
