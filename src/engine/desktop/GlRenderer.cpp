@@ -601,7 +601,10 @@ void GlRenderer::drawCamera(const CameraView& view) {
 
     if (!camera.target) g.warmUp();
     bool sky = camera.clear == Camera::Clear::Sky;
+    // A software rasteriser starts to fill pixels at a flush: its threads then work while this one prepares the rest.
+    std::size_t drawn = 0, batch = g.isSoftware && view.draws.size() > 60 ? (view.draws.size() + 2) / 3 : SIZE_MAX;
     for (const DrawItem& item : view.draws) {
+        if (++drawn % batch == 0) glFlush();
         if (sky && item.material->shader() && item.material->shader()->queue >= 100) { // behind all solid things: fewest pixels
             g.drawSky(camera);
             sky = false;
