@@ -25,7 +25,8 @@
 
 namespace {
 
-constexpr int kShadowSize = 1024, kBackdropSize = 512, kMirrorSize = 128, kMostLamps = 4;
+constexpr int kShadowSize = 1024, kBackdropSide = 512, kMirrorSize = 128, kMostLamps = 4;
+constexpr float kBackdropShare = 1 - 2.0f / kBackdropSide; // of each field: a rim is left, for smooth seams
 constexpr int kMirrorUnit = 0, kShadowUnit = 1, kFirstUnit = 2; // texture units; 0 is also used for uploads
 
 // As in data/Shaders/engine/frame.glsl.
@@ -59,7 +60,7 @@ struct Lamp {
 
 struct GlRenderer::Gl {
     GLuint frameBuffer = 0, emptyArray = 0, uiArray = 0, uiBuffer = 0, cornerBuffer = 0;
-    GLuint mirrorCube = 0, backdropCube = 0, cubeTarget = 0, shadowTexture = 0, shadowTarget = 0;
+    GLuint mirrorCube = 0, backdrop = 0, skyTarget = 0, shadowTexture = 0, shadowTarget = 0;
     gl::Target world, resolved, small, small2;
     std::map<std::pair<const Shader*, unsigned>, std::unique_ptr<gl::Program>> programs;
     std::map<std::string, GLuint> screenPrograms;
@@ -294,56 +295,66 @@ void GlRenderer::Gl::full(GLuint id, float depth) {
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
+// The sides of a cube in the order of the graphics library; right and up follow the rows of their pictures.
+constexpr struct {
+    Vec3 forward, right, up;
+} kSides[] = {{{1, 0, 0}, {0, 0, -1}, {0, -1, 0}}, {{-1, 0, 0}, {0, 0, 1}, {0, -1, 0}}, {{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},
+              {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}}, {{0, 0, 1}, {1, 0, 0}, {0, -1, 0}},  {{0, 0, -1}, {-1, 0, 0}, {0, -1, 0}}};
+
+// The sky is painted twice: on the sides of a small cube that things mirror, and on six fields of the flat picture that is drawn
+// behind everything, because software rasterisers read cubes slowly.
 void GlRenderer::Gl::updateSky() {
-    struct Side {
-        GLenum face;
-        Vec3 forward, right, up; // right and up follow the rows of the picture
-    };
-    static const Side sides[] = {
-        {GL_TEXTURE_CUBE_MAP_POSITIVE_X, {1, 0, 0}, {0, 0, -1}, {0, -1, 0}}, {GL_TEXTURE_CUBE_MAP_NEGATIVE_X, {-1, 0, 0}, {0, 0, 1}, {0, -1, 0}},
-        {GL_TEXTURE_CUBE_MAP_POSITIVE_Y, {0, 1, 0}, {1, 0, 0}, {0, 0, 1}},   {GL_TEXTURE_CUBE_MAP_NEGATIVE_Y, {0, -1, 0}, {1, 0, 0}, {0, 0, -1}},
-        {GL_TEXTURE_CUBE_MAP_POSITIVE_Z, {0, 0, 1}, {1, 0, 0}, {0, -1, 0}},  {GL_TEXTURE_CUBE_MAP_NEGATIVE_Z, {0, 0, -1}, {-1, 0, 0}, {0, -1, 0}},
-    };
     skyIsOld = false;
     std::string sky = gl::readShader("engine/sky.glsl");
-    glBindFramebuffer(GL_FRAMEBUFFER, cubeTarget);
+    glBindFramebuffer(GL_FRAMEBUFFER, skyTarget);
     state(Shader::Blend::Opaque, false, false, true, false);
-    for (auto [name, cube, size] : {std::tuple("backdrop", backdropCube, kBackdropSize), std::tuple("surroundings", mirrorCube, kMirrorSize)}) {
-        GLuint id = screenProgram(name, "", sky);
+    for (bool mirrored : {false, true}) {
+        GLuint id = screenProgram(mirrored ? "surroundings" : "backdrop", "", sky);
         if (!id) continue;
         use(id);
         const char* values[] = {"skyTop", "skyHorizon", "skyGround", "skyTint", "sunPlace", "sunGlow", "skyExtras"};
         for (std::size_t i = 0; i < std::size(values); ++i) glUniform4fv(place(id, values[i]), 1, &skyState[i].x);
         glUniform1f(place(id, "studio"), skyState[7].x);
-        glViewport(0, 0, size, size);
-        for (const Side& side : sides) {
-            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, side.face, cube, 0);
-            glUniform3fv(place(id, "sideForward"), 1, &side.forward.x);
-            glUniform3fv(place(id, "sideRight"), 1, &side.right.x);
-            glUniform3fv(place(id, "sideUp"), 1, &side.up.x);
+        for (int i = 0; i < 6; ++i) {
+            auto face = static_cast<GLenum>(GL_TEXTURE_CUBE_MAP_POSITIVE_X + i);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, mirrored ? face : GL_TEXTURE_2D, mirrored ? mirrorCube : backdrop, 0);
+            if (mirrored) glViewport(0, 0, kMirrorSize, kMirrorSize);
+            else glViewport(i % 3 * kBackdropSide, i / 3 * kBackdropSide, kBackdropSide, kBackdropSide);
+            float wider = mirrored ? 1 : 1 / kBackdropShare;
+            Vec3 right = kSides[i].right * wider, up = kSides[i].up * wider;
+            glUniform3fv(place(id, "sideForward"), 1, &kSides[i].forward.x);
+            glUniform3fv(place(id, "sideRight"), 1, &right.x);
+            glUniform3fv(place(id, "sideUp"), 1, &up.x);
             full(id);
         }
-        glActiveTexture(GL_TEXTURE0);
-        glBindTexture(GL_TEXTURE_CUBE_MAP, cube);
-        if (cube == mirrorCube) glGenerateMipmap(GL_TEXTURE_CUBE_MAP);
     }
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_CUBE_MAP, mirrorCube);
+    glGenerateMipmap(GL_TEXTURE_CUBE_MAP);
 }
 
 void GlRenderer::Gl::drawSky(const Camera& camera) {
-    GLuint id = screenProgram("sky");
+    auto [entry, fresh] = screenPrograms.try_emplace("sky", 0);
+    if (fresh) entry->second = gl::link("sky", gl::readShader("engine/sky.vert"), gl::readShader("engine/sky.frag"));
+    GLuint id = entry->second;
     state(Shader::Blend::Opaque, false, true, true, false);
     use(id);
     Mat4 p = camera.projection();
     Quat turn = camera.object()->rotation();
     float wide = camera.orthographicSize > 0 ? 0.1f : 1;
-    Vec3 forward = turn * kForward, right = turn * kRight * (wide / p[0][0]), up = turn * kUp * (wide / p[1][1]);
-    glUniform3fv(place(id, "sideForward"), 1, &forward.x);
-    glUniform3fv(place(id, "sideRight"), 1, &right.x);
-    glUniform3fv(place(id, "sideUp"), 1, &up.x);
+    glm::mat3 eye(turn * kRight * (p[0][0] / wide), turn * kUp * (p[1][1] / wide), turn * kForward);
+    glUniformMatrix3fv(place(id, "eye"), 1, GL_TRUE, &eye[0][0]);
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_CUBE_MAP, backdropCube);
-    full(id, 1);
-    glBindTexture(GL_TEXTURE_CUBE_MAP, mirrorCube);
+    glBindTexture(GL_TEXTURE_2D, backdrop);
+    glBindVertexArray(emptyArray);
+    for (int i = 0; i < 6; ++i) {
+        Vec4 field((static_cast<float>(i % 3) + 0.5f) / 3, (static_cast<float>(i / 3) + 0.5f) / 2, kBackdropShare / 6, kBackdropShare / 4);
+        glUniform3fv(place(id, "sideForward"), 1, &kSides[i].forward.x);
+        glUniform3fv(place(id, "sideRight"), 1, &kSides[i].right.x);
+        glUniform3fv(place(id, "sideUp"), 1, &kSides[i].up.x);
+        glUniform4fv(place(id, "field"), 1, &field.x);
+        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+    }
 }
 
 void GlRenderer::Gl::drawShadowMap(const CameraView& view) {
@@ -501,16 +512,17 @@ GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
     glBufferData(GL_UNIFORM_BUFFER, sizeof(Frame), nullptr, GL_DYNAMIC_DRAW);
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, g.frameBuffer);
 
-    glGenFramebuffers(1, &g.cubeTarget);
-    for (auto [cube, size, format] : {std::tuple(&g.backdropCube, kBackdropSize, GL_RGBA8), std::tuple(&g.mirrorCube, kMirrorSize, GL_RGBA8)}) {
-        glGenTextures(1, cube);
-        glBindTexture(GL_TEXTURE_CUBE_MAP, *cube);
-        for (GLenum face = GL_TEXTURE_CUBE_MAP_POSITIVE_X; face <= GL_TEXTURE_CUBE_MAP_NEGATIVE_Z; ++face)
-            glTexImage2D(face, 0, format, size, size, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-        glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MIN_FILTER, cube == &g.mirrorCube ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-        for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R}) glTexParameteri(GL_TEXTURE_CUBE_MAP, wrap, GL_CLAMP_TO_EDGE);
-    }
+    glGenFramebuffers(1, &g.skyTarget);
+    glGenTextures(1, &g.mirrorCube);
+    glBindTexture(GL_TEXTURE_CUBE_MAP, g.mirrorCube);
+    for (GLenum face = GL_TEXTURE_CUBE_MAP_POSITIVE_X; face <= GL_TEXTURE_CUBE_MAP_NEGATIVE_Z; ++face)
+        glTexImage2D(face, 0, GL_RGBA8, kMirrorSize, kMirrorSize, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R}) glTexParameteri(GL_TEXTURE_CUBE_MAP, wrap, GL_CLAMP_TO_EDGE);
+    glGenTextures(1, &g.backdrop);
+    glBindTexture(GL_TEXTURE_2D, g.backdrop);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 3 * kBackdropSide, 2 * kBackdropSide, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
     if (epoxy_is_desktop_gl()) glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
 
     glGenTextures(1, &g.shadowTexture);
