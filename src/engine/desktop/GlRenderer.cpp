@@ -61,7 +61,8 @@ struct Lamp {
 struct GlRenderer::Gl {
     GLuint frameBuffer = 0, emptyArray = 0, uiArray = 0, uiBuffer = 0, cornerBuffer = 0;
     GLuint mirrorCube = 0, backdrop = 0, skyTarget = 0, shadowTexture = 0, shadowTarget = 0;
-    gl::Target world, resolved, small, small2;
+    gl::Target world, resolved, glow, glowBefore;
+    std::int64_t glowFrame = -2; // when `glow` was made
     std::map<std::pair<const Shader*, unsigned>, std::unique_ptr<gl::Program>> programs;
     std::map<std::string, GLuint> screenPrograms;
     std::map<std::pair<GLuint, std::string>, GLint> places;
@@ -656,23 +657,25 @@ void GlRenderer::Gl::bringIn() {
     }
     state(Shader::Blend::Opaque, false, false, true, false);
     glActiveTexture(GL_TEXTURE0);
-    auto pass = [&](const char* name, const gl::Target& from, const gl::Target& to, Vec4 step) {
-        GLuint id = screenProgram(name);
-        use(id);
-        glBindFramebuffer(GL_FRAMEBUFFER, to.framebuffer);
-        glViewport(0, 0, to.width, to.height);
-        glBindTexture(GL_TEXTURE_2D, from.texture);
-        glUniform4fv(place(id, "step_"), 1, &step.x);
-        full(id);
-    };
     if (amounts.y > 0) {
         int w = std::max(1, image->width / 8), h = std::max(1, image->height / 8);
-        small.resize(w, h, 0, false);
-        small2.resize(w, h, 0, false);
-        float fx = 1 / static_cast<float>(w), fy = 1 / static_cast<float>(h);
-        pass("bright", *image, small, {fx * 0.25f, fy * 0.25f, threshold, 0});
-        pass("soften", small, small2, {fx, 0, 0, 0});
-        pass("soften", small2, small, {0, fy, 0, 0});
+        for (gl::Target* target : {&glow, &glowBefore}) target->resize(w, h, 0, false);
+        GLuint id = screenProgram("glow");
+        use(id);
+        glViewport(0, 0, w, h);
+        glUniform1i(place(id, "image"), 0);
+        glUniform1i(place(id, "before"), 1);
+        glUniform3f(place(id, "pixel"), 1 / static_cast<float>(w), 1 / static_cast<float>(h), threshold);
+        glBindTexture(GL_TEXTURE_2D, image->texture);
+        glActiveTexture(GL_TEXTURE1);
+        bool goesOn = std::exchange(glowFrame, Clock::frame()) + 1 == Clock::frame();
+        for (int i = goesOn ? 1 : 12; i; --i) { // after a gap it has to settle anew
+            std::swap(glow, glowBefore);
+            glBindFramebuffer(GL_FRAMEBUFFER, glow.framebuffer);
+            glBindTexture(GL_TEXTURE_2D, glowBefore.texture);
+            full(id);
+        }
+        glActiveTexture(GL_TEXTURE0);
     }
     enum : unsigned { Glow = 1, Dirt = 2, Blur = 4, Tone = 8, Noise = 16, Smooth = 32 };
     auto definesOf = [](unsigned kinds) {
@@ -699,7 +702,7 @@ void GlRenderer::Gl::bringIn() {
     glUniform1f(place(id, "now"), static_cast<float>(std::fmod(Clock::realTime(), 100.0)));
     if (amounts.y > 0) {
         glActiveTexture(GL_TEXTURE1);
-        glBindTexture(GL_TEXTURE_2D, small.texture);
+        glBindTexture(GL_TEXTURE_2D, glow.texture);
         glActiveTexture(GL_TEXTURE0);
     }
     glBindTexture(GL_TEXTURE_2D, image->texture);
