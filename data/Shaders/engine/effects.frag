@@ -6,7 +6,7 @@ uniform sampler2D glow;
 uniform vec4 blur;    // amount, centre
 uniform vec4 filterBy; // colour, amount
 uniform vec4 amounts; // grayscale, bloom, lens dirt, noise
-uniform vec2 size;    // of the image in pixels
+uniform vec2 size;    // of the window in pixels
 uniform float now;
 
 float hash(vec2 p) {
@@ -15,6 +15,12 @@ float hash(vec2 p) {
     return fract((q.x + q.y) * q.z);
 }
 
+#ifdef EXACT // one pixel of the image for each of the window: reading just one is the fastest
+vec3 pixel(vec2 place) { return texelFetch(image, ivec2(clamp(place, vec2(0.0), size - 1.0)), 0).rgb; }
+#else
+vec3 pixel(vec2 place) { return texture(image, place / size).rgb; }
+#endif
+
 void main() {
     vec2 uv = at * 0.5 + 0.5;
 #ifdef NOISE
@@ -22,13 +28,13 @@ void main() {
     float jump = step(0.75, hash(vec2(line, floor(now * 24.0)))) * (hash(vec2(line, now)) - 0.5);
     uv.x += jump * 0.06 * amounts.w;
 #endif
-    vec3 c = texture(image, uv).rgb;
+    vec3 c = pixel(uv * size);
 #ifdef SMOOTH
     // Blends along edges: steps of slanted lines become slopes. The four pixels drawn together tell the edge's way.
     float middle = dot(c, vec3(0.3, 0.59, 0.11));
     vec2 slope = vec2(dFdx(middle), dFdy(middle)), steep = abs(slope);
     vec2 along = clamp(vec2(-slope.y, slope.x) * (0.28 / (min(steep.x, steep.y) + 0.06 * middle + 0.002)), -1.7, 1.7);
-    c = mix(c, texture(image, uv + along / vec2(textureSize(image, 0))).rgb, clamp((steep.x + steep.y) * 8.0 - 0.2, 0.0, 0.5));
+    c = mix(c, pixel(uv * size + along), clamp((steep.x + steep.y) * 8.0 - 0.2, 0.0, 0.5));
 #endif
 #ifdef BLUR
     vec2 way = (blur.yz - uv) * blur.x * smoothstep(0.05, 0.6, length(blur.yz - uv));

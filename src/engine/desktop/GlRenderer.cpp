@@ -677,17 +677,18 @@ void GlRenderer::Gl::bringIn() {
         }
         glActiveTexture(GL_TEXTURE0);
     }
-    enum : unsigned { Glow = 1, Dirt = 2, Blur = 4, Tone = 8, Noise = 16, Smooth = 32 };
+    enum : unsigned { Glow = 1, Dirt = 2, Blur = 4, Tone = 8, Noise = 16, Smooth = 32, Exact = 64 };
     auto definesOf = [](unsigned kinds) {
         std::string text;
-        for (const char* name : {"BLOOM", "DIRT", "BLUR", "TONE", "NOISE", "SMOOTH"}) {
+        for (const char* name : {"BLOOM", "DIRT", "BLUR", "TONE", "NOISE", "SMOOTH", "EXACT"}) {
             if (kinds & 1) text += std::string("#define ") + name + "\n";
             kinds >>= 1;
         }
         return text;
     };
     unsigned on = (amounts.y > 0 ? Glow : 0u) | (amounts.y > 0 && amounts.z > 0 ? Dirt : 0u) | (blur.x > 0 ? Blur : 0u) |
-                  (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (world.samples ? 0u : Smooth);
+                  (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (world.samples ? 0u : Smooth) |
+                  (image->width == Screen::width() && image->height == Screen::height() ? Exact : 0u);
     std::string defines = definesOf(on);
     GLuint id = screenProgram("effects", defines);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
