@@ -19,7 +19,8 @@ struct Fineness {
 };
 constexpr Fineness kBody{58, 3, 5}, kCabin{36, 2, 5}, kLining{14, 1, 2};
 constexpr int kArchCorners = 32;
-constexpr std::size_t kBudget[] = {700, 3000, 15000}; // triangles of a whole car: far, race, show
+constexpr std::size_t kBudget[] = {700, 3000, 15000};   // triangles of a whole car: far, race, show
+constexpr float kSeamError[] = {0.03f, 0.006f, 0.001f}; // metres by which the seams of parts may be off
 
 struct Sheet {
     float front, rear, halfWidth, wallTop;
@@ -295,14 +296,15 @@ void openInterior(Surface& body, Surface& cabin, const CarPlan& plan, Detail det
         p.push_back({-0.1f, p.front().y});
         return p;
     };
-    body.cut(inside(0.985f), projection(View::Top), Interior, {Paint}, facing(View::Top));
-    body.cut(inside(0.95f), projection(View::Top), kTub, {Interior}, facing(View::Top));
     bool open = std::any_of(cabin.triangles.begin(), cabin.triangles.end(), [](const auto& t) { return t.tag == Hole; });
     cabin.remove(Hole);
-    if (detail != Detail::Show && !open) {
+    if (detail != Detail::Show && !open) { // nobody looks in; the rest reaches under the cabin, so that no gap shows
+        body.cut(inside(0.9f), projection(View::Top), kTub, {Paint}, facing(View::Top));
         body.remove(kTub);
         return;
     }
+    body.cut(inside(0.985f), projection(View::Top), Interior, {Paint}, facing(View::Top));
+    body.cut(inside(0.95f), projection(View::Top), kTub, {Interior}, facing(View::Top));
     body.pushAlong(kTub, Vec3(0, -0.42f, 0), Interior);
     body.retag(kTub, Interior);
     // The lining is a coarse copy with the same openings; the small ones of the trim do not matter.
@@ -327,7 +329,7 @@ void addLeftHalf(Surface& surface) {
 }
 
 // The same error everywhere, as small as the number of triangles allows.
-void fitToBudget(CarModel& model, Detail detail, std::size_t reserved) {
+void fitToBudget(CarModel& model, Detail detail, std::size_t reserved, const std::set<PlaceKey>& seams) {
     std::size_t budget = kBudget[static_cast<std::size_t>(detail)] - reserved;
     if (model.triangles() <= budget) return;
     constexpr float kLargest = 0.2f;
@@ -337,7 +339,7 @@ void fitToBudget(CarModel& model, Detail detail, std::size_t reserved) {
     std::vector<std::vector<Surface::SimplifyStep>> courses;
     for (const Surface* piece : pieces) {
         fixed -= piece->triangles.size();
-        courses.push_back(Surface(*piece).simplify(0, kLargest));
+        courses.push_back(Surface(*piece).simplify(0, kLargest, seams));
     }
     float low = 0, high = kLargest;
     for (int step = 0; step < 24; ++step) {
@@ -350,9 +352,9 @@ void fitToBudget(CarModel& model, Detail detail, std::size_t reserved) {
         }
         (sum > budget ? low : high) = middle;
     }
-    model.body.simplify(0, high);
+    model.body.simplify(0, high, seams);
     for (auto& part : model.parts)
-        for (auto& variant : part.variants) variant.simplify(0, high);
+        for (auto& variant : part.variants) variant.simplify(0, high, seams);
 }
 
 } // namespace
@@ -401,15 +403,20 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
             if (detail == Detail::Show || (!fineOnly && detail == Detail::Race)) to.append(made);
         }
     };
+    std::vector<int> partTags;
     for (const CarPlan::Part& part : plan.parts) {
-        Surface piece;
-        if (!part.outline.empty()) {
-            constexpr int kPart = 3000;
-            body.cut(part.outline, projection(part.view), kPart, {Paint},
+        partTags.push_back(3000 + static_cast<int>(partTags.size()));
+        if (!part.outline.empty())
+            body.cut(part.outline, projection(part.view), partTags.back(), {Paint},
                      part.view == View::Top ? facing(part.view) : Surface::Filter());
-            piece = body.take(kPart);
-            piece.retag(kPart, Paint);
-        }
+    }
+    std::set<PlaceKey> seams = body.thinBorders(partTags, kSeamError[static_cast<std::size_t>(detail)]);
+    for (const Vertex& v : body.vertices) // and those of the left half
+        if (seams.contains(PlaceKey(v.position))) seams.emplace(v.position * Vec3(-1, 1, 1));
+    for (const CarPlan::Part& part : plan.parts) {
+        int tag = partTags[static_cast<std::size_t>(&part - plan.parts.data())];
+        Surface piece = body.take(tag);
+        piece.retag(tag, Paint);
         Part made{part.name, {}};
         for (const CarPlan::Variant& variant : part.variants) {
             Surface fitted = piece;
@@ -453,7 +460,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
         for (Vec3 center : model.wheels)
             inside.append(brake, glm::scale(glm::translate(Mat4(1), center), Vec3(center.x < 0 ? -1 : 1, 1, 1)));
     }
-    fitToBudget(model, detail, inside.triangles.size());
+    fitToBudget(model, detail, inside.triangles.size(), seams);
     model.body.append(inside);
     return model;
 }

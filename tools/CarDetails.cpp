@@ -103,17 +103,24 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
     float half = d.numberIn("span", 0.2f, 3) * plan.scaleX / 2, chord = d.numberIn("chord", 0.05f, 1, 0.25f),
           thick = d.numberIn("thick", 0.005f, 0.2f, 0.03f);
     float rise = d.number("angle", 8), drop = d.number("drop", 0), back = d.number("sweep", 0);
-    int steps = level == Detail::Show ? 8 : 3, own = material(d, Paint);
+    int steps = level == Detail::Show ? 8 : 4, own = material(d, Paint);
     std::vector<Vec2> profile; // z backwards, y; upside-down aerofoil
     for (auto [z, y] : std::initializer_list<std::pair<float, float>>{
              {0, 0}, {0.08f, 0.5f}, {0.4f, 0.35f}, {1, 0.12f}, {1, 0}, {0.55f, -0.45f}, {0.15f, -0.4f}, {0, 0}})
         profile.emplace_back(-z * chord, y * thick);
     std::vector<std::vector<Surface::Vertex>> rows;
     glm::mat3 turn = glm::mat3_cast(glm::angleAxis(rise * kDegToRad, kRight));
+    auto heightOf = [&](float t, float otherwise) { // of the body below the front edge
+        Surface::Vertex found;
+        return body.hit(Vec3(half * t, 9, place.z - back * t * t), -kUp, found) ? found.position.y : otherwise;
+    };
+    // One without stands grows out of the body: its front edge follows it, just below the surface.
+    bool lies = !d.has("stands") && std::abs(heightOf(0, 0) - place.y) < 0.06f;
     auto pointAt = [&](float t, Vec2 p) {
-        float x = half * t;
         Vec3 q = turn * Vec3(0, p.y, p.x);
-        return place + Vec3(x, q.y - drop * t * t, q.z - back * t * t);
+        float low = place.y - drop * t * t;
+        return Vec3(half * t, q.y + (lies ? std::max(heightOf(t, low) - 0.004f, low - 0.05f) : low),
+                    place.z + q.z - back * t * t);
     };
     for (int i = 0; i <= steps; ++i) {
         std::vector<Surface::Vertex> row;

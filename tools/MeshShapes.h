@@ -4,6 +4,7 @@
 
 #include <array>
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -94,7 +95,11 @@ struct Surface {
         float error;
         std::size_t triangles;
     };
-    std::vector<SimplifyStep> simplify(std::size_t target, float tolerance);
+    // Points in `fixed` stay where they are.
+    std::vector<SimplifyStep> simplify(std::size_t target, float tolerance, const std::set<PlaceKey>& fixed = {});
+    // Joins points along the borders of these regions only, on both sides alike; returns what is left of them. Whoever keeps
+    // those fixed can take the regions apart and simplify each: no cracks.
+    std::set<PlaceKey> thinBorders(const std::vector<int>& tags, float tolerance);
 
     Vec3 minimum() const;
     Vec3 maximum() const;

@@ -35,7 +35,7 @@ struct Step {
 
 } // namespace
 
-std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float tolerance) {
+std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float tolerance, const std::set<PlaceKey>& fixed) {
     // Points: vertices in one place, whatever their normals.
     std::map<PlaceKey, std::uint32_t> places;
     std::vector<std::uint32_t> pointOf(vertices.size());
@@ -100,6 +100,8 @@ std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float t
 
     for (std::size_t i = 0; i < points.size(); ++i)
         if (lines[i] == 2 && glm::length(lineWays[i]) > 0.75f) lines[i] = 3; // corners stay
+    for (std::size_t i = 0; i < points.size() && !fixed.empty(); ++i)
+        if (fixed.contains(PlaceKey(points[i]))) lines[i] = 3;
 
     std::vector<std::uint32_t> stamps(points.size());
     std::vector<bool> dead(points.size());
@@ -222,6 +224,20 @@ std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float t
     triangles.resize(kept);
     compact();
     return course;
+}
+
+std::set<PlaceKey> Surface::thinBorders(const std::vector<int>& tags, float tolerance) {
+    auto borders = [&] {
+        std::set<PlaceKey> places;
+        for (int tag : tags)
+            for (Edge edge : border(tag)) places.emplace(vertices[edge.a].position), places.emplace(vertices[edge.b].position);
+        return places;
+    };
+    std::set<PlaceKey> movable = borders(), fixed;
+    for (const Vertex& v : vertices)
+        if (!movable.contains(PlaceKey(v.position))) fixed.emplace(v.position);
+    simplify(0, tolerance, fixed);
+    return borders();
 }
 
 } // namespace shapes

@@ -66,4 +66,36 @@ TEST(MeshShapes, CutKeepsTheSurfaceWholeAndItsRegionExact) {
     }
 }
 
+TEST(MeshShapes, PiecesSimplifiedApartStillMeetWithoutCracks) {
+    Surface sheet;
+    std::vector<std::vector<Surface::Vertex>> rows;
+    for (int y = 0; y < 20; ++y) {
+        std::vector<Surface::Vertex> row;
+        for (int x = 0; x < 20; ++x) row.push_back({Vec3(x, y, std::sin(0.3f * x) + 0.05f * y * y), kForward, Vec2(x, y), {}});
+        rows.push_back(row);
+    }
+    sheet.addNet(rows, 0);
+    sheet.smooth();
+    sheet.cut(
+        circle({9, 9}, 5.3f, 40), [](const Surface::Vertex& v) { return v.place; }, 1);
+    std::size_t cutPoints = sheet.border(1).size();
+    std::set<PlaceKey> seam = sheet.thinBorders({1}, 0.05f);
+    EXPECT_GT(seam.size(), 8u);
+    EXPECT_LT(seam.size(), cutPoints * 2 / 3);
+    Surface piece = sheet.take(1);
+    std::size_t before = sheet.triangles.size() + piece.triangles.size();
+    sheet.simplify(0, 0.3f, seam);
+    piece.simplify(0, 0.1f, seam);
+    EXPECT_LT(sheet.triangles.size() + piece.triangles.size(), before / 2);
+    auto border = [&](const Surface& s, int tag) {
+        std::set<PlaceKey> places;
+        for (const auto& e : s.border(tag))
+            if (seam.contains(PlaceKey(s.vertices[e.a].position))) places.emplace(s.vertices[e.a].position);
+        return places;
+    };
+    EXPECT_EQ(border(piece, 1), seam);
+    EXPECT_EQ(border(sheet, 0), seam);
+    EXPECT_EQ(piece.border(1).size(), seam.size()) << "points beside the seam";
+}
+
 } // namespace
