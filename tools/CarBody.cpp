@@ -423,7 +423,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
             if (detail == Detail::Show && !part.outline.empty()) {
                 // The seam around it.
                 fitted.retag(Paint, Gap);
-                fitted.cut(shrunk(part.outline, 0.008f), projection(part.view), Paint, {Gap});
+                fitted.cut(shrunk(part.outline, 0.014f), projection(part.view), Paint, {Gap});
             }
             std::vector<CarPlan::Shape> all = variant.shapes;
             all.insert(all.end(), plan.shapes.begin(), plan.shapes.end());

@@ -435,7 +435,7 @@ MeshData carMesh(const Surface& given, bool race, const std::string& paint, std:
                     // Darker near the ground and where the surface looks down.
                     float shade =
                         glm::mix(0.72f, 1.0f, maths::clamp01(v.position.y / 0.45f)) * (1 + 0.35f * std::min(0.0f, normal.y));
-                    Color color = finish == Finish::Paint || finish == Finish::Glass ? Color(1) : lookOf(t.tag).color;
+                    Color color = t.tag == Paint || finish == Finish::Glass ? Color(1) : lookOf(t.tag).color;
                     if (race && lookOf(t.tag).metallic > 0.5f) color *= Color(0.55f, 0.55f, 0.55f, 1); // there is no metal here
                     if (finish != Finish::Lamps && finish != Finish::Glass) color *= Color(shade, shade, shade, 1);
                     mesh.positions.push_back(v.position);

@@ -56,8 +56,8 @@ Look lookOf(int tag, Color paint) {
         return {grey(0.24f), 0.2f};
     case Under:
         return {grey(0.07f), 0.05f};
-    case Gap:
-        return {grey(0.04f), 0};
+    case Gap: // of the car's own colour: a seam, not a gash
+        return {grey(0.12f), 0};
     case Grille:
         return {grey(0.09f), 0.4f};
     case Carbon:
@@ -75,7 +75,7 @@ Look lookOf(int tag, Color paint) {
 
 Finish finishOf(int tag, bool race) {
     Look look = lookOf(tag);
-    if (tag == Paint) return Finish::Paint;
+    if (tag == Paint || tag == Gap) return Finish::Paint;
     if (look.glow > 0) return Finish::Lamps;
     if (race) return tag == Glass || tag == Black || tag == Chrome || tag == Tail || tag == Lamp ? Finish::Gloss : Finish::Trim;
     if (tag == Glass) return Finish::Glass;

@@ -14,9 +14,11 @@ void surface(inout Surface s) {
     vec4 decal = sample_TextureSample2(s.uv);
     base = mix(base, mix(decal.rgb, _Date_Color.rgb, _Date_Color.a), decal.a * _kaiguan.x);
 #endif
+    // The seams are dark in the vertices and have no lacquer. Seen from the side they fade before they break into dots.
+    s.coat = clamp(s.color.g * 5.0 - 1.0, 0.0, 1.0);
+    s.color += (1.0 - s.coat) * clamp(0.9 - 1.8 * dot(s.normal, s.toEye), 0.0, 0.7);
     s.color *= base;
     s.metallic = _Metallic.x;
     s.smoothness = _Glossiness.x;
     s.emission = _EmissionColor.rgb;
-    s.coat = 1.0;
 }
