@@ -59,8 +59,11 @@ Surface mirror(const Description& d, const CarPlan& plan, const Surface& body, D
     Polygon outline;
     for (const auto& v : rows.back()) outline.push_back(Vec2(v.position) - Vec2(center));
     outline.pop_back();
-    glass.append(extruded(shrunk(outline, 0.008f), 0.006f, 0, Mirror), at(center + Vec3(0, 0, -0.004f)));
-    glass.append(extruded(outline, 0.004f, 0, Black), at(center));
+    if (level == Detail::Show) {
+        glass.append(extruded(shrunk(outline, 0.008f), 0.006f, 0, Mirror), at(center + Vec3(0, 0, -0.004f)));
+        glass.append(extruded(outline, 0.004f, 0, Black), at(center));
+    } else // no frame: from behind the car it would be dots
+        glass.append(extruded(outline, 0.004f, 0, Mirror), at(center));
     shell.append(glass);
     Vec3 from = foot.position - Vec3(0.03f, 0, 0), to = center + Vec3(-size.x * 0.15f, -size.y * 0.25f, size.z * 0.35f);
     shell.append(tube({from, (from + to) / 2.0f + Vec3(0, -0.008f, 0), to}, 0.016f, level == Detail::Show ? 8 : 4, Black));

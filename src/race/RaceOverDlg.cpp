@@ -21,9 +21,11 @@ void RaceOverDlg::describe(Describe& d) {
         .field("rankList", &RaceOverDlg::rankList)
         .field("isMeColor", &RaceOverDlg::isMeColor)
         .field("othersColor", &RaceOverDlg::othersColor)
+        .field("drivingColor", &RaceOverDlg::drivingColor)
         .handler("onClick", &RaceOverDlg::onClick);
 }
 
+static constexpr float kRowHeight = 50; // with the gap below it
 static int milliseconds(float time) { return maths::truncToInt(time * 1000); }
 static bool isActivity() { return XGlobal::gameType == XGlobal::GameType::Activity && !XGlobal::eventRacing; }
 
@@ -45,7 +47,10 @@ void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideComple
     }
     if (rankTxt && rank >= 1 && rank <= 6) rankTxt->text = placeText(rank);
     showBests(*player);
+    const std::size_t rows = rankList.size();
     showRows();
+    if (auto* frame = object()->get<RectTransform>("Frame")) // no empty room below few cars
+        frame->setHeight(frame->height() - static_cast<float>(rows - rankList.size()) * kRowHeight);
     showButtons(rank);
     run(focusLater());
 }
@@ -88,6 +93,7 @@ void RaceOverDlg::fillRow(SceneObject* row, const XCarController& car) {
     write("Lab-Player", isMe ? XGlobal::getPlayerName() : car.playerName);
     write("Lab-Car", XGameConfigs::carShowName(car.carName));
     write("Lab-Time", raceTimeText(car.totalRunTime));
+    if (auto* time = row->get<Text>("Lab-Time"); time && !isMe && car.isRacing()) time->color = drivingColor;
     write("Lab-Rank", "");
 }
 

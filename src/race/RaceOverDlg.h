@@ -15,6 +15,7 @@ public:
     Ref<Text> bestRankTxt, bestTimeTxt, rankTxt;
     std::vector<Ref<SceneObject>> rankList;              // rows, the first place first; those without a car leave the list
     Color isMeColor{1, 0.54f, 0.16f, 1}, othersColor{1}; // of the rows' texts
+    Color drivingColor{1};                               // of a time that still runs
     bool hiding = false;
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;

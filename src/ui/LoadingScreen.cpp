@@ -90,7 +90,10 @@ void LoadingScreen::prepareNormal() {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     if (!match) return;
     if (sceneTxt) sceneTxt->setTerm(XGlobal::getSceneNameKey(*match));
-    if (typeTxt) typeTxt->setTerm(std::string(nameOf(XGlobal::GetMatchLanguageTerm(match->type))));
+    if (typeTxt)
+        typeTxt->setTerm(match->type == XGameConfigs::MatchType::DriftMode
+                             ? "Race_Drift"
+                             : std::string(nameOf(XGlobal::GetMatchLanguageTerm(match->type))));
     if (ruleTxt)
         ruleTxt->setTerm(std::string(nameOf(LanguageTerm::关卡类型说明)) + std::to_string(static_cast<int>(match->type) + 1));
 }

@@ -166,7 +166,8 @@ public:
     void started() override;
 
     // --- called by the driver
-    void updateFrame(); // after rotateWheels()
+    void updateFrame();    // after rotateWheels()
+    bool isRacing() const; // its race time still runs
     void updatePhysics();
     void rotateWheels(); // spin, steering look, place
     void UpdateWheelPos();

@@ -261,12 +261,15 @@ void XCarController::Fx() {
     }
 }
 
-void XCarController::updateFrame() {
+bool XCarController::isRacing() const {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
-    bool racing = match && match->type == XGameConfigs::MatchType::Elimination ? !eliminated
-                  : LocalDB::hasInnerGameForceGuide                            ? !GameUI::levelComplete
-                                                                               : curLap < (match ? match->lap : 1);
-    if (racing) totalRunTime += Clock::delta();
+    return match && match->type == XGameConfigs::MatchType::Elimination ? !eliminated
+           : LocalDB::hasInnerGameForceGuide                            ? !GameUI::levelComplete
+                                                                        : curLap < (match ? match->lap : 1);
+}
+
+void XCarController::updateFrame() {
+    if (isRacing()) totalRunTime += Clock::delta();
     if (flFlashing) {
         flashFLInterval += Clock::delta();
         if (flashFLInterval > 0.2f) {
