@@ -13,6 +13,7 @@
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
 #include "vehicle/XRoadSystem.h"
+#include "vehicle/XSpoiler.h"
 
 using Part = LocalDB::UpStateCar;
 using Strength = XGlobal::AiType;
@@ -23,6 +24,26 @@ XCarController* RaceScene::placeCar(const std::string& model, SceneObject* point
     SceneObject* original = model.empty() ? nullptr : Resources::loadTemplate(model);
     SceneObject* car = original ? clone(original, point->position() + kUp * 0.35f, maths::euler(0, yaw, 0)) : nullptr;
     return car ? car->get<XCarController>() : nullptr;
+}
+
+// The fitted parts become one mesh with the body: a car is drawn in four pieces, not in twenty. Only what moves stays apart.
+static void joinBody(const XCarController& car) {
+    MeshRenderer* body = car.bodyRenderer;
+    const SceneObject* parts = car.trans->child("CarBody/Mod");
+    if (!body || !body->mesh || !parts) return;
+    const Mat4 toBody = glm::inverse(body->object()->worldMatrix());
+    const auto joined = Mesh::create(body->mesh->data);
+    std::vector<MeshRenderer*> taken;
+    for (MeshRenderer* part : parts->getAllInChildren<MeshRenderer>(false)) {
+        if (!part->isEnabled() || !part->mesh || part->object()->get<XSpoiler>()) continue;
+        joined->data.append(part->mesh->data, toBody * part->object()->worldMatrix());
+        taken.push_back(part);
+    }
+    joined->data.mergeParts();
+    if (joined->partCount() != body->mesh->partCount()) return; // the materials would not fit
+    joined->changed();
+    body->mesh = joined;
+    for (MeshRenderer* part : taken) destroyNow(part);
 }
 
 // --- the player
@@ -57,6 +78,7 @@ void RaceScene::generatePlayerCar() {
                    fitted(Part::Exhaust), fitted(Part::SideSkirts), fitted(Part::Decal), fitted(Part::License), "", engine,
                    car->name);
     XGlobal::setCarMod(Part::COLOR, fitted(Part::COLOR), engine->trans, false, car->name);
+    joinBody(*engine);
 
     engine->setEnabled(true);
     engine->nightLightOn = isNight;
@@ -219,6 +241,7 @@ void RaceScene::SetAIMod(int, XCarController* xc, int realCarIdx, int colorSaveK
         initCarMod(parts[1], parts[2], parts[3], parts[4], parts[5], parts[6], parts[7], parts[8], parts[9], "", xc, name);
     }
     XGlobal::setCarMod(Part::COLOR, colorSaveKey, xc->trans, false, name);
+    joinBody(*xc);
 }
 
 void RaceScene::initCarMod(int wheelIdx, int tailIdx, int hood, int BumpersF, int BumpersR, int Exhaust, int SideSkirts,

@@ -4,6 +4,7 @@
 
 #include "CareerRace.h"
 #include "race/UISelectLevel.h"
+#include "vehicle/XSpoiler.h"
 
 using MatchType = CareerRace::MatchType;
 using Strength = XGlobal::AiType;
@@ -113,5 +114,20 @@ TEST(Career, TheNextRaceIsProposedOnceItIsOpen) {
         UISelectLevel::autoCheckNextLevel(chapter, match, c.bought);
         EXPECT_EQ(match, c.next) << c.played << ' ' << c.stars;
         EXPECT_FALSE(LocalDB::canAutoNextLevel(0, sub));
+    }
+}
+
+TEST(Grid, FittedPartsAreDrawnWithTheBody) {
+    CareerRace race;
+    race.load();
+    std::vector<const XCarController*> cars{&race.player()};
+    for (const XCarController* car : race.scene().aiCtrlList) cars.push_back(car);
+    for (const XCarController* car : cars) {
+        const auto stock = Resources::load<Mesh>("Cars/" + car->trans->name + "/race/body");
+        ASSERT_TRUE(stock && car->bodyRenderer);
+        EXPECT_GT(car->bodyRenderer->mesh->data.indices.size(), stock->data.indices.size());
+        EXPECT_EQ(car->bodyRenderer->materialCount(), stock->partCount());
+        for (const MeshRenderer* part : car->trans->child("CarBody/Mod")->getAllInChildren<MeshRenderer>(false))
+            EXPECT_TRUE(part->object()->get<XSpoiler>()) << part->object()->name << " is drawn by itself";
     }
 }
