@@ -177,7 +177,7 @@ private:
                                      "\" obstacleAiCarPoints=\"TrafficPoints\" roadRenderList=\"" + surfaces +
                                      "\" pathRoot=\"Path\" startingPointRoot=\"StartingPoint\"");
         cameraPaths("startCamPath", "StartCam");
-        cameraPaths("startCamPath_OneVsOne", "StartCam");
+        cameraPaths("startCamPath_OneVsOne", "DuelCam");
         if (!mouths.empty()) {
             xml_.open("roadBlocks");
             for (std::size_t i = 0; i < mouths.size(); ++i)
@@ -345,28 +345,34 @@ private:
         xml_.close();
         xml_.close();
     }
+    // Three flights each: down to the player's car in front, along the cars or round the only rival, to where the chase begins.
     void startShow(const TrackLine& line) {
-        float front = slotDistance(0), rear = slotDistance(kGridSlots - 1);
+        float front = slotDistance(0), rear = slotDistance(kGridSlots - 1), own = -kGridAcross / 2;
         struct Point {
             float along, side, up;
         };
-        const Point sets[3][3] = {
-            {{front + 60, -6, 9}, {front + 40, -2, 5}, {front + 16, 1, 1.6f}},             // falls towards the first row
-            {{rear - 4, 9, 1.1f}, {(front + rear) / 2, 9.5f, 1.3f}, {front + 9, 8, 1.8f}}, // along the cars
-            {{front + 8, -9, 6}, {rear - 6, -8, 5}, {rear - 16, 0, 3.2f}}};                // round to where the chase begins
-        const Point targets[3] = {{front, 0, 0.8f}, {(front + rear) / 2, 0, 0.7f}, {rear + 12, 0, 0.8f}};
-        xml_.open("object", named("StartCam"));
-        for (int set = 0; set < 3; ++set) {
-            xml_.open("object", named("Set " + std::to_string(set)));
-            for (int i = 0; i < 3; ++i)
-                xml_.single("object", named("Point " + std::to_string(i),
-                                            at(line.point(sets[set][i].along, sets[set][i].side, sets[set][i].up))));
+        struct Flight {
+            Point way[3], target;
+        };
+        // They look a little over the cars, which leaves the middle to the countdown.
+        const Flight fall{{{front + 26, -7, 5}, {front + 13, -3, 2.6f}, {front + 5, 1, 1.2f}}, {front, own, 1.3f}},
+            field{{{front - 24, 8, 1.2f}, {front - 6, 9, 1.3f}, {front + 10, 5, 1.5f}}, {front - 2, own, 1.2f}},
+            rival{{{rear + 9, 9, 1.7f}, {rear + 6.5f, 7.5f, 1.2f}, {rear + 5.5f, 5, 1}}, {rear, -own, 1.3f}},
+            round{{{front + 9, -10, 4}, {front - 3, -11, 3.4f}, {front - 9, own - 3, 2.6f}}, {front + 1, own, 1.2f}};
+        for (const auto& [name, flights] :
+             {std::pair<const char*, std::array<const Flight*, 3>>{"StartCam", {&fall, &field, &round}},
+              {"DuelCam", {&fall, &rival, &round}}}) {
+            xml_.open("object", named(name));
+            for (std::size_t set = 0; set < 3; ++set) {
+                auto place = [&](const Point& p) { return at(line.point(p.along, p.side, p.up)); };
+                xml_.open("object", named("Set " + std::to_string(set)));
+                for (std::size_t i = 0; i < 3; ++i)
+                    xml_.single("object", named("Point " + std::to_string(i), place(flights[set]->way[i])));
+                xml_.close();
+                xml_.single("object", named("Target " + std::to_string(set), place(flights[set]->target)));
+            }
             xml_.close();
         }
-        for (int i = 0; i < 3; ++i)
-            xml_.single("object",
-                        named("Target " + std::to_string(i), at(line.point(targets[i].along, targets[i].side, targets[i].up))));
-        xml_.close();
     }
 
     // Signs on the display before each real bend.
