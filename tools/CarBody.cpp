@@ -192,10 +192,20 @@ Surface::Filter facing(View view) {
     };
 }
 
+// From far away a car is paint, dark windows and red lamps, all flat. False for what does not show.
+bool seenFromFar(CarPlan::Shape& shape) {
+    auto is = [&](std::initializer_list<int> tags) { return std::find(tags.begin(), tags.end(), shape.material) != tags.end(); };
+    shape.push = 0;
+    if (shape.onCabin && is({Glass, Hole})) shape.material = Black;
+    if (is({TailGlow})) shape.material = Tail;
+    return shape.from != Detail::Show && (is({Tail}) || (shape.onCabin && is({Black})));
+}
+
 void apply(Surface& surface, const std::vector<CarPlan::Shape>& all, Detail detail, bool cabin) {
     int region = 1000;
-    for (const CarPlan::Shape& shape : all) {
-        if (shape.from > detail || shape.onCabin != cabin) continue;
+    for (CarPlan::Shape shape : all) {
+        if (shape.onCabin != cabin || (detail == Detail::Far ? !seenFromFar(shape) : shape.from > detail)) continue;
+        if (detail == Detail::Far) shape.on = {Paint};
         surface.cut(shape.outline, projection(shape.view), region, shape.on, facing(shape.view));
         if (shape.until != 0) {
             // Back to what it was behind that line.
@@ -443,6 +453,7 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
     addLeftHalf(model.body);
     addExtras(model.body, plan.extras);
     for (const auto& pipes : plan.exhausts) {
+        if (detail == Detail::Far) break;
         Exhaust exhaust;
         for (const Description& pipe : pipes) {
             exhaust.surface.append(carDetails::make(pipe, plan, whole, detail));

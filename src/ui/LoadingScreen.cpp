@@ -457,7 +457,7 @@ void UILoading::prepareNormal() {
     for (std::size_t i = playerList.size(); i-- > 0;) {
         if (i < racers.size()) {
             racers[i].name = XGlobal::generateAIRacerName();
-            fillRow(playerList[i], "CarBg/Car", XGameConfigs::carShowName(racers[i].carIndex), "NameBg/Name", racers[i].name);
+            fillRow(playerList[i], "CarBg/Car", XGameConfigs::carShowName(racers[i].carName), "NameBg/Name", racers[i].name);
         } else
             parts::show(playerList[i], false);
     }
