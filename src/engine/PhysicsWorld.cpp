@@ -61,42 +61,26 @@ bool contactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* other,
     return true;
 }
 
-// The bounds of a barrier around a whole track hold every car: don't test each of its boxes in each sub-step until it comes near.
+// The bounds of a road or a barrier around a whole track hold every car: most of the time none of its triangles is near.
 void testPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
-    constexpr float kNear = 2; // metres that a body may move before the mesh is asked again
-    auto* a = static_cast<btCollisionObject*>(pair.m_pProxy0->m_clientObject);
-    auto* b = static_cast<btCollisionObject*>(pair.m_pProxy1->m_clientObject);
-    if (a->getCollisionShape()->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) std::swap(a, b);
-    if (b->getCollisionShape()->getShapeType() != TRIANGLE_MESH_SHAPE_PROXYTYPE || a->getUserIndex() == kSeparate)
+    btBroadphaseProxy *body = pair.m_pProxy0, *fixed = pair.m_pProxy1;
+    auto shapeOf = [](btBroadphaseProxy* p) { return static_cast<btCollisionObject*>(p->m_clientObject)->getCollisionShape(); };
+    if (shapeOf(body)->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) std::swap(body, fixed);
+    auto* object = static_cast<btCollisionObject*>(body->m_clientObject);
+    if (shapeOf(fixed)->getShapeType() != TRIANGLE_MESH_SHAPE_PROXYTYPE || !shapeOf(body)->isCompound() || separateCollider(object))
         return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 
-    const SolidMesh& mesh = *PhysicsWorld::state(separateCollider(b)).mesh;
-    auto& clear = PhysicsWorld::state(static_cast<RigidBody*>(a->getUserPointer())).clear;
-    auto known = std::find_if(clear.begin(), clear.end(), [&](const ClearMesh& c) { return c.version == mesh.version; });
-    const btVector3 at = a->getWorldTransform().getOrigin();
-    if (known != clear.end() && known->from.distance2(at) < kNear * kNear) return;
-
-    struct AnyTriangle : btNodeOverlapCallback {
-        bool found = false;
-        void processNode(int, int) override { found = true; }
-    } any;
-    btVector3 middle;
-    float radius;
-    a->getCollisionShape()->getBoundingSphere(middle, radius);
-    radius += middle.length() + kNear; // however it turns
-    middle = b->getWorldTransform().invXform(at);
-    const btVector3 reach(radius, radius, radius);
-    mesh.shape->getOptimizedBvh()->reportAabbOverlappingNodex(&any, middle - reach, middle + reach);
-    if (any.found) {
-        if (known != clear.end()) clear.erase(known);
-    } else if (known != clear.end()) {
-        known->from = at;
-        return;
-    } else {
-        if (clear.size() > 16) clear.clear(); // of meshes long gone
-        clear.push_back({mesh.version, at});
-    }
-    btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info); // when it has just become clear: forgets old contacts
+    PhysicsWorld& world = PhysicsWorld::get();
+    Surroundings& around = PhysicsWorld::state(bodyOf(object)).around;
+    if (!around.cover(world.fixedVersion, body->m_aabbMin, body->m_aabbMax))
+        around.gather(world.broadphase, world.fixedVersion, body->m_aabbMin, body->m_aabbMax,
+                      static_cast<btRigidBody*>(object)->getLinearVelocity());
+    if (NearMesh* near = around.touched(static_cast<btCollisionObject*>(fixed->m_clientObject), *object)) {
+        near->mesh->shape->close = &near->close;
+        btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+        near->mesh->shape->close = nullptr;
+    } else if (pair.m_algorithm) // forgets old contacts
+        world.broadphase.getOverlappingPairCache()->cleanOverlappingPair(pair, &dispatcher);
 }
 
 btTransform centerPose(Vec3 position, Quat rotation, Vec3 centerOfMass) {
@@ -249,7 +233,6 @@ void PhysicsWorld::buildSeparate(Collider* collider) {
     } else {
         auto& triangles = *static_cast<const MeshData*>(s.form.triangles);
         s.mesh = std::make_unique<SolidMesh>();
-        s.mesh->version = ++lastMeshVersion;
         for (Vec3 p : triangles.positions) s.mesh->vertices.push_back(toBullet(p * s.form.scale));
         s.mesh->indices.assign(triangles.indices.begin(), triangles.indices.end());
         btIndexedMesh part;
@@ -260,7 +243,7 @@ void PhysicsWorld::buildSeparate(Collider* collider) {
         part.m_vertexBase = reinterpret_cast<const unsigned char*>(s.mesh->vertices.data());
         part.m_vertexStride = sizeof(btVector3);
         s.mesh->arrays.addIndexedMesh(part, PHY_INTEGER);
-        s.mesh->shape = std::make_unique<btBvhTriangleMeshShape>(&s.mesh->arrays, true);
+        s.mesh->shape = std::make_unique<SolidMeshShape>(&s.mesh->arrays, true);
         btGenerateInternalEdgeInfo(s.mesh->shape.get(), &s.mesh->edges);
         s.object->setCollisionShape(s.mesh->shape.get());
     }
@@ -269,17 +252,25 @@ void PhysicsWorld::buildSeparate(Collider* collider) {
     s.object->setCollisionFlags(flags);
     s.object->setUserPointer(collider);
     s.object->setUserIndex(kSeparate);
-    s.object->forceActivationState(ISLAND_SLEEPING); // its bounds are renewed when it moves, not in every step
     const SceneObject* o = collider->object();
     s.placeVersion = o->placeVersion();
     s.object->setWorldTransform(btTransform(toBullet(o->rotation()), toBullet(o->position())));
     s.layers = 1u << o->layer();
     world.addCollisionObject(s.object.get(), static_cast<int>(s.layers), static_cast<int>(maskOf(s.layers)));
+    if (!s.isTrigger) fixedChanged();
+}
+
+void PhysicsWorld::fixedChanged() {
+    ++fixedVersion;
+    supportsChanged = true;
 }
 
 void PhysicsWorld::dropSeparate(Collider* collider) {
     ShapeState& s = state(collider);
-    if (s.object) world.removeCollisionObject(s.object.get());
+    if (s.object) {
+        world.removeCollisionObject(s.object.get());
+        if (!s.isTrigger) fixedChanged();
+    }
     s.object.reset();
     s.shape.reset();
     s.inner.reset();
@@ -293,6 +284,8 @@ void PhysicsWorld::updateSeparate(Collider* collider) {
     s.object->setRestitution(material.bounciness);
     const SceneObject* o = collider->object();
     bool moved = s.placeVersion != o->placeVersion();
+    // Asleep, it meets no resting bodies, and its bounds are not renewed.
+    s.object->forceActivationState(moved ? ACTIVE_TAG : ISLAND_SLEEPING);
     ShapeForm form = s.form;
     if (moved)
         form = formOf(collider, nullptr);
@@ -304,7 +297,7 @@ void PhysicsWorld::updateSeparate(Collider* collider) {
         s.placeVersion = o->placeVersion();
         s.object->setWorldTransform(btTransform(toBullet(o->rotation()), toBullet(o->position())));
         world.updateSingleAabb(s.object.get());
-        if (s.mesh) s.mesh->version = ++lastMeshVersion;
+        if (!s.isTrigger) fixedChanged();
     }
 }
 
@@ -328,6 +321,7 @@ void PhysicsWorld::remove(RigidBody* body) {
     std::erase(bodies, body);
     if (s.rigid) world.removeRigidBody(s.rigid.get());
     s.rigid.reset();
+    supportsChanged = true;
     for (Collider* collider : std::vector(s.colliders)) {
         remove(collider);
         if (collider->isActive()) add(collider);
@@ -383,8 +377,7 @@ void PhysicsWorld::insert(RigidBody* body) {
     else {
         s.rigid = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(mass, nullptr, shape, inertia));
         s.rigid->setUserPointer(body);
-        s.rigid->setSleepingThresholds(0, 0);
-        s.rigid->setActivationState(DISABLE_DEACTIVATION);
+        s.rigid->setSleepingThresholds(0.1f, 0.1f);
         s.placed = false;
     }
     btRigidBody& rigid = *s.rigid;
@@ -396,6 +389,7 @@ void PhysicsWorld::insert(RigidBody* body) {
     place(body);
     world.addRigidBody(&rigid, static_cast<int>(s.layers), static_cast<int>(maskOf(s.layers)));
     rigid.setGravity({0, 0, 0});
+    supportsChanged = true;
 }
 
 bool PhysicsWorld::movedByGame(const RigidBody* body) const {
@@ -432,6 +426,7 @@ void PhysicsWorld::place(RigidBody* body) {
     }
     s.seenVersion = o->placeVersion();
     s.centerOfMass = body->centerOfMass;
+    s.disturbed = true;
     btTransform pose = centerPose(s.position, s.rotation, s.centerOfMass);
     if (!s.kinematic || s.jumped) {
         s.rigid->setWorldTransform(pose);
@@ -451,6 +446,7 @@ void PhysicsWorld::updateBody(RigidBody* body) {
     btRigidBody& rigid = *s.rigid;
     const PhysicsMaterial material =
         s.colliders.empty() ? PhysicsMaterial() : s.colliders.front()->material.value_or(PhysicsMaterial());
+    if (rigid.getFriction() != material.friction) s.disturbed = true;
     rigid.setFriction(material.friction);
     rigid.setRestitution(material.bounciness);
     rigid.setCcdMotionThreshold(body->continuous ? 0.05f : 0);
@@ -459,13 +455,36 @@ void PhysicsWorld::updateBody(RigidBody* body) {
     auto free = [frozen](int bit) { return frozen & bit ? 0.0f : 1.0f; };
     btVector3 linear(free(RigidBody::FreezePositionX), free(RigidBody::FreezePositionY), free(RigidBody::FreezePositionZ));
     btVector3 angular(free(RigidBody::FreezeRotationX), free(RigidBody::FreezeRotationY), free(RigidBody::FreezeRotationZ));
+    if (rigid.getLinearFactor() != linear || rigid.getAngularFactor() != angular) s.disturbed = true;
     rigid.setLinearFactor(linear);
     rigid.setAngularFactor(angular);
     // Factors hold back forces, not what was moving already.
     body->velocity_ *= fromBullet(linear);
     body->angularVelocity_ *= fromBullet(angular);
-    rigid.setLinearVelocity(toBullet(body->velocity_));
-    rigid.setAngularVelocity(toBullet(body->angularVelocity_));
+    const btVector3 velocity = toBullet(body->velocity_), spin = toBullet(body->angularVelocity_);
+    const btVector3 force = toBullet(body->force_ - Vec3(0, body->useGravity ? Physics::kGravity * body->mass : 0, 0));
+    const btVector3 torque = toBullet(body->torque_);
+    if (rigid.getLinearVelocity() != velocity || rigid.getAngularVelocity() != spin || s.force != force || s.torque != torque)
+        s.disturbed = true;
+    rigid.setLinearVelocity(velocity);
+    rigid.setAngularVelocity(spin);
+    s.force = force;
+    s.torque = torque;
+}
+
+// Bullet lets a body rest that has hardly moved for two seconds, until a moving one comes near.
+void PhysicsWorld::wakeDisturbed() {
+    for (RigidBody* body : bodies) {
+        BodyState& s = state(body);
+        if (s.kinematic || s.onWheels)
+            s.rigid->forceActivationState(DISABLE_DEACTIVATION);
+        else if (s.disturbed || supportsChanged) {
+            s.rigid->forceActivationState(ACTIVE_TAG);
+            s.rigid->setDeactivationTime(0);
+        }
+        s.disturbed = false;
+    }
+    supportsChanged = false;
 }
 
 void PhysicsWorld::layersChanged() {
@@ -498,6 +517,7 @@ void PhysicsWorld::findGround(std::vector<WheelRun>& runs) {
         RigidBody* body = wheel->body_;
         if (!body || !body->isActive()) body = wheel->body_ = wheel->object()->getInParents<RigidBody>();
         if (!body || !body->isActive()) continue;
+        state(body).onWheels = true;
         const SceneObject* o = wheel->object();
         Vec3 top = o->toWorld(wheel->center), up = o->up();
         Quat inverse = glm::inverse(state(body).rotation);
@@ -505,7 +525,18 @@ void PhysicsWorld::findGround(std::vector<WheelRun>& runs) {
         btVector3 from = toBullet(top + up * kAbove), to = toBullet(top - up * (wheel->travel + wheel->radius));
         Ground ground(from, to);
         ground.layers = wheel->groundLayers;
-        world.rayTest(from, to, ground);
+        btVector3 low = from, high = from;
+        low.setMin(to);
+        high.setMax(to);
+        Surroundings& around = state(body).around;
+        if (!around.cover(fixedVersion, low, high)) {
+            btVector3 bodyLow, bodyHigh;
+            state(body).rigid->getAabb(bodyLow, bodyHigh);
+            low.setMin(bodyLow);
+            high.setMax(bodyHigh);
+            around.gather(broadphase, fixedVersion, low, high, toBullet(body->velocity()));
+        }
+        around.rayTest(ground);
         wheel->grounded_ = ground.hasHit();
         wheel->compression_ = 0;
         if (ground.hasHit()) {
@@ -583,6 +614,7 @@ void PhysicsWorld::simulate() {
     }
     std::vector<WheelRun> runs;
     findGround(runs);
+    wakeDisturbed();
 
     std::map<PairKey, Pair> touches;
     for (int step = 1; step <= kSubSteps; ++step) {
@@ -595,10 +627,8 @@ void PhysicsWorld::simulate() {
                                                        now.getOrigin().lerp(target.getOrigin(), part)));
                 continue;
             }
-            btVector3 force = toBullet(body->force_);
-            if (body->useGravity) force += btVector3(0, -Physics::kGravity * body->mass, 0);
-            s.rigid->applyCentralForce(force);
-            s.rigid->applyTorque(toBullet(body->torque_));
+            s.rigid->applyCentralForce(s.force);
+            s.rigid->applyTorque(s.torque);
             s.rigid->setDamping(std::clamp(body->drag, 0.0f, 1.0f), std::clamp(body->angularDrag, 0.0f, 1.0f));
         }
         for (const WheelRun& run : runs)

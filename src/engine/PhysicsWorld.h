@@ -9,6 +9,7 @@
 #include <btBulletDynamicsCommon.h>
 
 #include "engine/Physics.h"
+#include "engine/PhysicsSurroundings.h"
 
 class Mesh;
 
@@ -34,14 +35,7 @@ struct SolidMesh {
     std::vector<int> indices;
     btTriangleIndexVertexArray arrays;
     btTriangleInfoMap edges;
-    std::unique_ptr<btBvhTriangleMeshShape> shape;
-    unsigned version = 0; // another number whenever it is built or moved
-};
-
-// A mesh that had no triangle near a body when the body was at that place.
-struct ClearMesh {
-    unsigned version = 0;
-    btVector3 from;
+    std::unique_ptr<SolidMeshShape> shape;
 };
 
 struct ShapeState {
@@ -75,7 +69,6 @@ struct BodyState {
     // Applied settings.
     float mass = -1;
     bool kinematic = false, continuous = false;
-    int constraints = 0;
     Vec3 centerOfMass{0}, inertia{0};
 
     Vec3 position{0}, lastPosition{0}; // of the object, after this step and the one before
@@ -86,7 +79,10 @@ struct BodyState {
     bool drawn = false;     // the object stands between two steps
     bool jumped = false;    // moved far by the game before this step
     bool placed = false;    // the fields above hold something
-    std::vector<ClearMesh> clear;
+    bool disturbed = true;  // by the game: doesn't rest in this step
+    bool onWheels = false;  // never rests
+    btVector3 force{0, 0, 0}, torque{0, 0, 0}; // of this step, with its weight
+    Surroundings around;
     Vec3 velocityBefore{0}; // of the impact
 };
 
@@ -114,7 +110,9 @@ struct PhysicsWorld {
     using PairKey = std::pair<unsigned, unsigned>;
     std::map<PairKey, Pair> pairs;
     unsigned collides[32]; // mask for each layer
-    unsigned lastId = 0, lastMeshVersion = 0;
+    unsigned lastId = 0;
+    unsigned fixedVersion = 1; // grows whenever a fixed solid object comes, moves or goes
+    bool supportsChanged = true; // a solid object came, moved or went: no body rests in this step
 
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
@@ -146,12 +144,14 @@ private:
     std::unique_ptr<btCollisionShape> makeShape(const ShapeForm& form, ShapeState::Kind kind);
     void buildSeparate(Collider* collider);
     void dropSeparate(Collider* collider);
+    void fixedChanged();
     void updateSeparate(Collider* collider);
     void updateBody(RigidBody* body);
     void updateShape(RigidBody* body);
     bool movedByGame(const RigidBody* body) const;
     void moveObject(RigidBody* body, Vec3 position, Quat rotation);
     void place(RigidBody* body);
+    void wakeDisturbed();
     void insert(RigidBody* body);
     unsigned maskOf(unsigned layers) const;
     Party partyOf(const btCollisionObject* object, int child) const;
