@@ -61,21 +61,38 @@ bool contactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* other,
     return true;
 }
 
+// Whether a trigger's pair was already found touching in this step.
+bool isEntered(const btBroadphasePair& pair) {
+    static btManifoldArray manifolds;
+    manifolds.resize(0);
+    pair.m_algorithm->getAllContactManifolds(manifolds);
+    for (int i = 0; i < manifolds.size(); ++i)
+        for (int k = 0; k < manifolds[i]->getNumContacts(); ++k)
+            if (manifolds[i]->getContactPoint(k).getDistance() <= 0) return true;
+    return false;
+}
+
 // The bounds of a road or a barrier around a whole track hold every car: most of the time none of its triangles is near.
 void testPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
     btBroadphaseProxy *body = pair.m_pProxy0, *fixed = pair.m_pProxy1;
-    auto shapeOf = [](btBroadphaseProxy* p) { return static_cast<btCollisionObject*>(p->m_clientObject)->getCollisionShape(); };
+    auto objectOf = [](btBroadphaseProxy* proxy) { return static_cast<btCollisionObject*>(proxy->m_clientObject); };
+    auto shapeOf = [&](btBroadphaseProxy* proxy) { return objectOf(proxy)->getCollisionShape(); };
+    PhysicsWorld& world = PhysicsWorld::get();
+    if (!objectOf(body)->hasContactResponse() || !objectOf(fixed)->hasContactResponse()) {
+        if (world.subStep == 1 || !pair.m_algorithm || !isEntered(pair))
+            btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+        return;
+    }
     if (shapeOf(body)->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) std::swap(body, fixed);
-    auto* object = static_cast<btCollisionObject*>(body->m_clientObject);
+    btCollisionObject* object = objectOf(body);
     if (shapeOf(fixed)->getShapeType() != TRIANGLE_MESH_SHAPE_PROXYTYPE || !shapeOf(body)->isCompound() || separateCollider(object))
         return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 
-    PhysicsWorld& world = PhysicsWorld::get();
     Surroundings& around = PhysicsWorld::state(bodyOf(object)).around;
     if (!around.cover(world.fixedVersion, body->m_aabbMin, body->m_aabbMax))
         around.gather(world.broadphase, world.fixedVersion, body->m_aabbMin, body->m_aabbMax,
                       static_cast<btRigidBody*>(object)->getLinearVelocity());
-    if (NearMesh* near = around.touched(static_cast<btCollisionObject*>(fixed->m_clientObject), *object)) {
+    if (NearMesh* near = around.touched(objectOf(fixed), *object)) {
         near->mesh->shape->close = &near->close;
         btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
         near->mesh->shape->close = nullptr;
@@ -257,19 +274,33 @@ void PhysicsWorld::buildSeparate(Collider* collider) {
     s.object->setWorldTransform(btTransform(toBullet(o->rotation()), toBullet(o->position())));
     s.layers = 1u << o->layer();
     world.addCollisionObject(s.object.get(), static_cast<int>(s.layers), static_cast<int>(maskOf(s.layers)));
-    if (!s.isTrigger) fixedChanged();
+    fixedChanged(collider);
 }
 
-void PhysicsWorld::fixedChanged() {
+void PhysicsWorld::fixedChanged(const Collider* collider) {
+    if (state(collider).isTrigger) return;
     ++fixedVersion;
-    supportsChanged = true;
+    disturbAround(*state(collider).object);
+}
+
+// Call it before a solid object goes or moves, and after it came: what rests on it may fall.
+void PhysicsWorld::disturbAround(const btCollisionObject& object) {
+    constexpr float kNear = 0.1f;
+    const btBroadphaseProxy* changed = object.getBroadphaseHandle();
+    if (!changed) return;
+    const btVector3 near(kNear, kNear, kNear), low = changed->m_aabbMin - near, high = changed->m_aabbMax + near;
+    for (RigidBody* body : bodies) {
+        BodyState& s = state(body);
+        const btBroadphaseProxy* proxy = s.rigid ? s.rigid->getBroadphaseHandle() : nullptr;
+        if (proxy && TestAabbAgainstAabb2(proxy->m_aabbMin, proxy->m_aabbMax, low, high)) s.disturbed = true;
+    }
 }
 
 void PhysicsWorld::dropSeparate(Collider* collider) {
     ShapeState& s = state(collider);
     if (s.object) {
+        fixedChanged(collider);
         world.removeCollisionObject(s.object.get());
-        if (!s.isTrigger) fixedChanged();
     }
     s.object.reset();
     s.shape.reset();
@@ -294,10 +325,11 @@ void PhysicsWorld::updateSeparate(Collider* collider) {
     if (form != s.form || s.layers != 1u << o->layer())
         buildSeparate(collider);
     else if (moved) {
+        fixedChanged(collider);
         s.placeVersion = o->placeVersion();
         s.object->setWorldTransform(btTransform(toBullet(o->rotation()), toBullet(o->position())));
         world.updateSingleAabb(s.object.get());
-        if (!s.isTrigger) fixedChanged();
+        fixedChanged(collider);
     }
 }
 
@@ -319,9 +351,11 @@ void PhysicsWorld::remove(RigidBody* body) {
     BodyState& s = state(body);
     ++s.generation;
     std::erase(bodies, body);
-    if (s.rigid) world.removeRigidBody(s.rigid.get());
+    if (s.rigid) {
+        disturbAround(*s.rigid);
+        world.removeRigidBody(s.rigid.get());
+    }
     s.rigid.reset();
-    supportsChanged = true;
     for (Collider* collider : std::vector(s.colliders)) {
         remove(collider);
         if (collider->isActive()) add(collider);
@@ -372,9 +406,11 @@ void PhysicsWorld::insert(RigidBody* body) {
         if (!s.colliders.empty()) shape->calculateLocalInertia(mass, inertia);
     }
     if (s.kinematic) inertia.setZero();
-    if (s.rigid)
+    s.disturbed = true;
+    if (s.rigid) {
+        disturbAround(*s.rigid);
         world.removeRigidBody(s.rigid.get());
-    else {
+    } else {
         s.rigid = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(mass, nullptr, shape, inertia));
         s.rigid->setUserPointer(body);
         s.rigid->setSleepingThresholds(0.1f, 0.1f);
@@ -389,7 +425,6 @@ void PhysicsWorld::insert(RigidBody* body) {
     place(body);
     world.addRigidBody(&rigid, static_cast<int>(s.layers), static_cast<int>(maskOf(s.layers)));
     rigid.setGravity({0, 0, 0});
-    supportsChanged = true;
 }
 
 bool PhysicsWorld::movedByGame(const RigidBody* body) const {
@@ -426,7 +461,7 @@ void PhysicsWorld::place(RigidBody* body) {
     }
     s.seenVersion = o->placeVersion();
     s.centerOfMass = body->centerOfMass;
-    s.disturbed = true;
+    disturbAround(*s.rigid);
     btTransform pose = centerPose(s.position, s.rotation, s.centerOfMass);
     if (!s.kinematic || s.jumped) {
         s.rigid->setWorldTransform(pose);
@@ -478,13 +513,12 @@ void PhysicsWorld::wakeDisturbed() {
         BodyState& s = state(body);
         if (s.kinematic || s.onWheels)
             s.rigid->forceActivationState(DISABLE_DEACTIVATION);
-        else if (s.disturbed || supportsChanged) {
+        else if (s.disturbed) {
             s.rigid->forceActivationState(ACTIVE_TAG);
             s.rigid->setDeactivationTime(0);
         }
         s.disturbed = false;
     }
-    supportsChanged = false;
 }
 
 void PhysicsWorld::layersChanged() {
@@ -617,12 +651,12 @@ void PhysicsWorld::simulate() {
     wakeDisturbed();
 
     std::map<PairKey, Pair> touches;
-    for (int step = 1; step <= kSubSteps; ++step) {
+    for (subStep = 1; subStep <= kSubSteps; ++subStep) {
         for (RigidBody* body : bodies) {
             BodyState& s = state(body);
             if (s.kinematic) {
                 btTransform target = centerPose(s.position, s.rotation, s.centerOfMass), now = s.rigid->getWorldTransform();
-                float part = 1.0f / static_cast<float>(kSubSteps + 1 - step);
+                float part = 1.0f / static_cast<float>(kSubSteps + 1 - subStep);
                 s.rigid->setWorldTransform(btTransform(now.getRotation().slerp(target.getRotation(), part),
                                                        now.getOrigin().lerp(target.getOrigin(), part)));
                 continue;

@@ -79,7 +79,7 @@ struct BodyState {
     bool drawn = false;     // the object stands between two steps
     bool jumped = false;    // moved far by the game before this step
     bool placed = false;    // the fields above hold something
-    bool disturbed = true;  // by the game: doesn't rest in this step
+    bool disturbed = true;  // must not rest in this step
     bool onWheels = false;  // never rests
     btVector3 force{0, 0, 0}, torque{0, 0, 0}; // of this step, with its weight
     Surroundings around;
@@ -112,7 +112,7 @@ struct PhysicsWorld {
     unsigned collides[32]; // mask for each layer
     unsigned lastId = 0;
     unsigned fixedVersion = 1; // grows whenever a fixed solid object comes, moves or goes
-    bool supportsChanged = true; // a solid object came, moved or went: no body rests in this step
+    int subStep = 0;           // of this step, from 1
 
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
@@ -144,7 +144,8 @@ private:
     std::unique_ptr<btCollisionShape> makeShape(const ShapeForm& form, ShapeState::Kind kind);
     void buildSeparate(Collider* collider);
     void dropSeparate(Collider* collider);
-    void fixedChanged();
+    void fixedChanged(const Collider* collider);
+    void disturbAround(const btCollisionObject& object);
     void updateSeparate(Collider* collider);
     void updateBody(RigidBody* body);
     void updateShape(RigidBody* body);
