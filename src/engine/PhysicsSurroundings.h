@@ -17,8 +17,8 @@ struct NearTriangle {
 struct NearMesh {
     SolidMesh* mesh = nullptr;
     btCollisionObject* object = nullptr;
-    btTransform toMesh; // from the world
-    std::vector<NearTriangle> triangles; // in the order of the mesh's tree
+    btTransform toMesh;                     // from the world
+    std::vector<NearTriangle> triangles;    // in the order of the mesh's tree
     std::vector<const NearTriangle*> close; // to the body, at the last look
 };
 

@@ -85,7 +85,8 @@ void testPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const b
     }
     if (shapeOf(body)->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) std::swap(body, fixed);
     btCollisionObject* object = objectOf(body);
-    if (shapeOf(fixed)->getShapeType() != TRIANGLE_MESH_SHAPE_PROXYTYPE || !shapeOf(body)->isCompound() || separateCollider(object))
+    if (shapeOf(fixed)->getShapeType() != TRIANGLE_MESH_SHAPE_PROXYTYPE || !shapeOf(body)->isCompound() ||
+        separateCollider(object))
         return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 
     Surroundings& around = PhysicsWorld::state(bodyOf(object)).around;
@@ -613,7 +614,8 @@ void PhysicsWorld::beforeStep() {
     for (RigidBody* body : bodies) {
         BodyState& s = state(body);
         if (!std::exchange(s.drawn, false)) continue;
-        if (!movedByGame(body)) moveObject(body, s.position, s.rotation);
+        if (!movedByGame(body))
+            moveObject(body, s.position, s.rotation);
         else { // what the game left alone goes back to where the body really is
             SceneObject* o = body->object();
             Vec3 position = o->position();

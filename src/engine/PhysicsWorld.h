@@ -76,11 +76,11 @@ struct BodyState {
     Vec3 seenPosition{0}; // how the object read after it was last moved from here
     Quat seenRotation{1, 0, 0, 0};
     std::uint32_t seenVersion = 0;
-    bool drawn = false;     // the object stands between two steps
-    bool jumped = false;    // moved far by the game before this step
-    bool placed = false;    // the fields above hold something
-    bool disturbed = true;  // must not rest in this step
-    bool onWheels = false;  // never rests
+    bool drawn = false;                        // the object stands between two steps
+    bool jumped = false;                       // moved far by the game before this step
+    bool placed = false;                       // the fields above hold something
+    bool disturbed = true;                     // must not rest in this step
+    bool onWheels = false;                     // never rests
     btVector3 force{0, 0, 0}, torque{0, 0, 0}; // of this step, with its weight
     Surroundings around;
     Vec3 velocityBefore{0}; // of the impact

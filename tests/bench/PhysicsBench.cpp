@@ -25,8 +25,8 @@ static void physicsStepOfARace(benchmark::State& state) {
         SceneObject::create(name)->add<MeshCollider>()->setTriangles(mesh);
     };
     ring("road", kAcross, [&](float angle, float k) { return point(angle, 15 - k * 3, 0); });
-    ring("outer", 1, [&](float angle, float k) { return point(angle, 15, k * 10); });
-    ring("inner", 1, [&](float angle, float k) { return point(angle, -15, 10 - k * 10); });
+    ring("outer", 1, [&](float angle, float k) { return point(angle, 15, 10 - k * 10); });
+    ring("inner", 1, [&](float angle, float k) { return point(angle, -15, k * 10); });
 
     std::vector<RigidBody*> cars;
     for (int i = 0; i < 26; ++i) {

@@ -53,6 +53,19 @@ RigidBody* box(const char* name, Vec3 position, Vec3 size = Vec3(1), float mass 
     return body;
 }
 
+// Its wheels carry it 0.27 m above the ground or so.
+RigidBody* wheeledCar(Vec3 position) {
+    RigidBody* car = box("car", position, {1.8f, 0.6f, 4.2f}, 1500);
+    car->object()->get<BoxCollider>()->center = {0, 0.8f, 0};
+    car->centerOfMass = {0, 0.4f, 0};
+    for (int i = 0; i < 4; ++i) {
+        SceneObject* o = SceneObject::create("wheel", car->object());
+        o->setLocalPosition({i % 2 ? 0.8f : -0.8f, 0.35f, i < 2 ? 1.3f : -1.3f});
+        o->add<WheelSuspension>();
+    }
+    return car;
+}
+
 // A wall of many triangles along z, its face towards -x.
 void meshWall(float x) {
     MeshData mesh;
@@ -226,15 +239,8 @@ TEST(Physics, DrawnBetweenStepsAndMovedByTheGame) {
 
 TEST(Physics, CarRestsOnItsWheels) {
     fixedBox("road", {0, -0.5f, 0}, {50, 1, 50});
-    RigidBody* car = box("car", {0, 0.6f, 0}, {1.8f, 0.6f, 4.2f}, 1500);
-    car->object()->get<BoxCollider>()->center = {0, 0.8f, 0};
-    car->centerOfMass = {0, 0.4f, 0};
-    std::vector<WheelSuspension*> wheels;
-    for (int i = 0; i < 4; ++i) {
-        SceneObject* o = SceneObject::create("wheel", car->object());
-        o->setLocalPosition({i % 2 ? 0.8f : -0.8f, 0.35f, i < 2 ? 1.3f : -1.3f});
-        wheels.push_back(o->add<WheelSuspension>());
-    }
+    RigidBody* car = wheeledCar({0, 0.6f, 0});
+    auto wheels = car->object()->getAllInChildren<WheelSuspension>();
     steps(1);
     EXPECT_FALSE(wheels[0]->isGrounded());
     steps(150);
@@ -248,6 +254,83 @@ TEST(Physics, CarRestsOnItsWheels) {
     car->addExplosionForce(20000, car->object()->position() - kUp * 2.0f, 5, 1);
     steps(20);
     EXPECT_FALSE(wheels[0]->isGrounded());
+}
+
+TEST(Physics, WhatStandsStillNoticesChangesAroundIt) {
+    struct Case {
+        const char* name;
+        void (*change)(SceneObject* plate, RigidBody* crate, RigidBody* car);
+        float crate, car; // heights two seconds later
+    };
+    const Case cases[] = {
+        {"nothing", [](SceneObject*, RigidBody*, RigidBody*) {}, 0.5f, 0},
+        {"ground gone", [](SceneObject* plate, RigidBody*, RigidBody*) { destroy(plate); }, -1.5f, -2},
+        {"ground off", [](SceneObject* plate, RigidBody*, RigidBody*) { plate->setActive(false); }, -1.5f, -2},
+        {"ground sinks",
+         [](SceneObject* plate, RigidBody*, RigidBody*) {
+             plate->translate({0, -1, 0});
+         },
+         -0.5f, -1},
+        {"ground no obstacle", [](SceneObject* plate, RigidBody*, RigidBody*) { plate->get<Collider>()->isTrigger = true; },
+         -1.5f, -2},
+        {"ground comes",
+         [](SceneObject*, RigidBody* crate, RigidBody* car) {
+             for (RigidBody* body : {crate, car}) body->object()->translate({0, 5, 0});
+             fixedBox("bridge", {0, 4, 0}, {20, 1, 20});
+         },
+         5, 4.5f},
+        {"far away",
+         [](SceneObject*, RigidBody* crate, RigidBody* car) {
+             for (RigidBody* body : {crate, car}) body->object()->translate({500, 2, 0});
+         },
+         0.5f, 0},
+    };
+    for (bool mesh : {false, true})
+        for (const Case& c : cases) {
+            SCOPED_TRACE(std::string(c.name) + (mesh ? ", mesh" : ", box"));
+            auto ground = [&](float x, float y, float size) {
+                if (!mesh) return fixedBox("ground", {x, y - 0.5f, 0}, {size, 1, size});
+                MeshData quad;
+                quad.positions = {{-size, 0, -size}, {-size, 0, size}, {size, 0, size}, {size, 0, -size}};
+                quad.indices = {0, 1, 2, 0, 2, 3};
+                SceneObject* o = SceneObject::create("ground");
+                o->setPosition({x, y, 0});
+                o->add<MeshCollider>()->setTriangles(quad);
+                return o;
+            };
+            SceneObject* plate = ground(0, 0, 20);
+            ground(0, -2, 40);
+            ground(500, 0, 20);
+            RigidBody* crate = box("crate", {5, 0.5f, 0});
+            RigidBody* upper = box("upper", {5, 1.5f, 0});
+            RigidBody* car = wheeledCar({0, 0, 0});
+            steps(200);
+            c.change(plate, crate, car);
+            steps(100);
+            EXPECT_NEAR(crate->object()->position().y, c.crate, 0.05f);
+            EXPECT_NEAR(car->object()->position().y, c.car, 0.15f);
+            if (crate->object()->position().x < 10 && c.crate < 1) {
+                EXPECT_NEAR(upper->object()->position().y, c.crate + 1, 0.05f);
+            } else
+                EXPECT_LT(upper->object()->position().y, 0.6f) << "its support was taken away";
+            for (SceneObject* o : std::vector(World::roots())) destroyNow(o);
+        }
+}
+
+TEST(Physics, MovingTriggersFindBodiesAtRest) {
+    fixedBox("road", {0, -0.5f, 0}, {20, 1, 20});
+    auto* diary = box("crate", {0, 0.5f, 0})->object()->get<Diary>();
+    SceneObject* gate = fixedBox("gate", {5, 0.5f, 0}, Vec3(1));
+    gate->get<Collider>()->isTrigger = true;
+    steps(200);
+    EXPECT_EQ(diary->read(), "+road ");
+    gate->setPosition({0.5f, 0.5f, 0});
+    steps(1);
+    EXPECT_EQ(diary->read(), "in:gate ");
+    steps(5);
+    gate->setPosition({5, 0.5f, 0});
+    steps(1);
+    EXPECT_EQ(diary->read(), "out:gate ");
 }
 
 TEST(Physics, TurnsThatTheGameMakesAreDrawnEvenly) {
