@@ -15,12 +15,6 @@ float hash(vec2 p) {
     return fract((q.x + q.y) * q.z);
 }
 
-#ifdef EXACT // one pixel of the image for each of the window: reading just one is the fastest
-vec3 pixel(vec2 place) { return texelFetch(image, ivec2(clamp(place, vec2(0.0), size - 1.0)), 0).rgb; }
-#else
-vec3 pixel(vec2 place) { return texture(image, place / size).rgb; }
-#endif
-
 void main() {
     vec2 uv = at * 0.5 + 0.5;
 #ifdef NOISE
@@ -28,18 +22,22 @@ void main() {
     float jump = step(0.75, hash(vec2(line, floor(now * 24.0)))) * (hash(vec2(line, now)) - 0.5);
     uv.x += jump * 0.06 * amounts.w;
 #endif
-    vec3 c = pixel(uv * size);
+    vec3 c = texture(image, uv).rgb;
+#if defined(SMOOTH) || defined(BLUR)
+    vec2 along = vec2(0.0);
+#endif
 #ifdef SMOOTH
     // Blends along edges: steps of slanted lines become slopes. The four pixels drawn together tell the edge's way.
     float middle = dot(c, vec3(0.3, 0.59, 0.11));
     vec2 slope = vec2(dFdx(middle), dFdy(middle)), steep = abs(slope);
-    vec2 along = clamp(vec2(-slope.y, slope.x) * (0.28 / (min(steep.x, steep.y) + 0.06 * middle + 0.002)), -1.7, 1.7);
-    c = mix(c, pixel(uv * size + along), clamp((steep.x + steep.y) * 8.0 - 0.2, 0.0, 0.5));
+    along = clamp(vec2(-slope.y, slope.x) * (0.28 / (min(steep.x, steep.y) + 0.06 * middle + 0.002)), -1.7, 1.7) / size;
 #endif
-#ifdef BLUR
-    vec2 way = (blur.yz - uv) * blur.x * smoothstep(0.05, 0.6, length(blur.yz - uv));
-    for (int i = 1; i < 6; ++i) c += texture(image, uv + way * (float(i) * 0.2)).rgb;
-    c /= 6.0;
+#ifdef BLUR // towards the centre, from places that differ between neighbours
+    vec2 way = blur.yz - uv;
+    way *= blur.x * min(dot(way, way) * 4.0, 1.0) * (0.7 + 0.6 * fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25))));
+    c = (c + texture(image, uv + way * 0.33 + along).rgb + texture(image, uv + way * 0.67).rgb + texture(image, uv + way).rgb) * 0.25;
+#elif defined(SMOOTH)
+    c = mix(c, texture(image, uv + along).rgb, clamp((steep.x + steep.y) * 8.0 - 0.2, 0.0, 0.5));
 #endif
 #ifdef BLOOM
     vec3 light = texture(glow, uv).rgb;
