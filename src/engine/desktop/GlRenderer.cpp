@@ -59,7 +59,7 @@ struct Lamp {
 } // namespace
 
 struct GlRenderer::Gl {
-    GLuint frameBuffer = 0, emptyArray = 0, uiArray = 0, uiBuffer = 0, nearest = 0, cornerBuffer = 0;
+    GLuint frameBuffer = 0, emptyArray = 0, uiArray = 0, uiBuffer = 0, cornerBuffer = 0;
     GLuint mirrorCube = 0, backdrop = 0, skyTarget = 0, shadowTexture = 0, shadowTarget = 0;
     gl::Target world, resolved, glow, glowBefore;
     std::int64_t glowFrame = -2; // when `glow` was made
@@ -513,9 +513,6 @@ GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
     glBufferData(GL_UNIFORM_BUFFER, sizeof(Frame), nullptr, GL_DYNAMIC_DRAW);
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, g.frameBuffer);
 
-    glGenSamplers(1, &g.nearest);
-    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glSamplerParameteri(g.nearest, filter, GL_NEAREST);
-    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glSamplerParameteri(g.nearest, wrap, GL_CLAMP_TO_EDGE);
     glGenFramebuffers(1, &g.skyTarget);
     glGenTextures(1, &g.mirrorCube);
     glBindTexture(GL_TEXTURE_CUBE_MAP, g.mirrorCube);
@@ -690,7 +687,7 @@ void GlRenderer::Gl::bringIn() {
         return text;
     };
     unsigned on = (amounts.y > 0 ? Glow : 0u) | (amounts.y > 0 && amounts.z > 0 ? Dirt : 0u) | (blur.x > 0 ? Blur : 0u) |
-                  (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (world.samples ? 0u : Smooth);
+                  (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (Screen::antiAliasing() && isSoftware ? Smooth : 0u);
     std::string defines = definesOf(on);
     GLuint id = screenProgram("effects", defines);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -713,10 +710,7 @@ void GlRenderer::Gl::bringIn() {
         for (unsigned next : {0u + Dirt, 0u + Blur, Dirt | Blur, 0u + Tone})
             if ((on & Glow || !(next & Dirt)) && warmEffects.insert(on | next).second) full(screenProgram("effects", definesOf(on | next)));
     }
-    // A software rasteriser reads single pixels much faster than mixed ones.
-    if (isSoftware && image->width == Screen::width() && image->height == Screen::height()) glBindSampler(0, nearest);
     full(id);
-    glBindSampler(0, 0);
 }
 
 void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target) {
