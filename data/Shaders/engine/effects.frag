@@ -40,12 +40,8 @@ void main() {
     c = mix(c, texture(image, uv + along).rgb, clamp((steep.x + steep.y) * 8.0 - 0.2, 0.0, 0.5));
 #endif
 #ifdef BLOOM
-    vec3 light = texture(glow, uv).rgb;
-    c += light * amounts.y;
-#ifdef DIRT
-    float spots = smoothstep(0.55, 0.9, hash(floor(uv * vec2(24.0, 14.0)))) * smoothstep(0.5, 0.2, length(fract(uv * vec2(24.0, 14.0)) - 0.5));
-    c += light * spots * amounts.z * 0.6;
-#endif
+    vec4 light = texture(glow, uv);
+    c += light.rgb * (amounts.y + light.a * amounts.z);
 #endif
 #ifdef TONE
     float gray = dot(c, vec3(0.3, 0.59, 0.11));

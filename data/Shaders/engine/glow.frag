@@ -1,9 +1,14 @@
-// What glows, made small. It widens from frame to frame, so that one pass is enough.
+// What glows, made small. It widens from frame to frame, so that one pass is enough. Alpha: dirt on the lens.
 in vec2 at;
 out vec4 result;
 uniform sampler2D image;
 uniform sampler2D before;
 uniform vec3 pixel; // width, height, threshold
+float hash(vec2 p) {
+    vec3 q = fract(vec3(p.xyx) * 0.1031);
+    q += dot(q, q.yzx + 33.33);
+    return fract((q.x + q.y) * q.z);
+}
 void main() {
     vec2 uv = at * 0.5 + 0.5;
     vec3 c = vec3(0.0), wide = vec3(0.0);
@@ -13,5 +18,7 @@ void main() {
         c += p * smoothstep(pixel.z, 1.05, max(p.r, max(p.g, p.b)));
         wide += texture(before, uv + way * 5.0).rgb;
     }
-    result = vec4(mix(wide, c, 0.25) * 0.25 - 0.002, 1.0);
+    vec2 cell = uv * vec2(24.0, 14.0); // spots on the lens
+    float spots = smoothstep(0.55, 0.9, hash(floor(cell))) * smoothstep(0.5, 0.2, length(fract(cell) - 0.5));
+    result = vec4(mix(wide, c, 0.25) * 0.25 - 0.002, spots * 0.6);
 }

@@ -677,16 +677,16 @@ void GlRenderer::Gl::bringIn() {
         }
         glActiveTexture(GL_TEXTURE0);
     }
-    enum : unsigned { Glow = 1, Dirt = 2, Blur = 4, Tone = 8, Noise = 16, Smooth = 32 };
+    enum : unsigned { Glow = 1, Blur = 2, Tone = 4, Noise = 8, Smooth = 16 };
     auto definesOf = [](unsigned kinds) {
         std::string text;
-        for (const char* name : {"BLOOM", "DIRT", "BLUR", "TONE", "NOISE", "SMOOTH"}) {
+        for (const char* name : {"BLOOM", "BLUR", "TONE", "NOISE", "SMOOTH"}) {
             if (kinds & 1) text += std::string("#define ") + name + "\n";
             kinds >>= 1;
         }
         return text;
     };
-    unsigned on = (amounts.y > 0 ? Glow : 0u) | (amounts.y > 0 && amounts.z > 0 ? Dirt : 0u) | (blur.x > 0 ? Blur : 0u) |
+    unsigned on = (amounts.y > 0 ? Glow : 0u) | (blur.x > 0 ? Blur : 0u) |
                   (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (Screen::antiAliasing() && isSoftware ? Smooth : 0u);
     std::string defines = definesOf(on);
     GLuint id = screenProgram("effects", defines);
@@ -707,8 +707,8 @@ void GlRenderer::Gl::bringIn() {
     }
     glBindTexture(GL_TEXTURE_2D, image->texture);
     if (warmEffects.insert(on).second) { // what may come next is made ready too, and drawn over at once
-        for (unsigned next : {0u + Dirt, 0u + Blur, Dirt | Blur, 0u + Tone})
-            if ((on & Glow || !(next & Dirt)) && warmEffects.insert(on | next).second) full(screenProgram("effects", definesOf(on | next)));
+        for (unsigned next : {Blur, Tone})
+            if (warmEffects.insert(on | next).second) full(screenProgram("effects", definesOf(on | next)));
     }
     full(id);
 }
