@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "engine/Renderer.h"
 #include "race/CareerRace.h"
 #include "testkit/GameRun.h"
 #include "vehicle/RaceField.h"
@@ -22,6 +23,7 @@ BENCHMARK(raceStep)->Unit(benchmark::kMicrosecond)->Iterations(3000);
 // A race of the career from "GO" to the player's finish, with all of the game running but the drawing.
 static void raceSimulated(benchmark::State& state) {
     CareerRace race;
+    Renderer::use(nullptr);
     double seconds = 0;
     for (auto _ : state) {
         state.PauseTiming();

@@ -84,12 +84,12 @@ std::shared_ptr<Material> material(const char* shader, Color color, float smooth
 
 } // namespace
 
-MeshData car() {
+MeshData car(bool far) {
     auto part = [](const char* name, MeshData mesh) {
         mesh.parts = {{name, 0, static_cast<std::uint32_t>(mesh.indices.size())}};
         return mesh;
     };
-    constexpr int n = 28;
+    const int n = far ? 12 : 28;
     MeshData mesh = part("paint", skin({{-2.15f, oval(0.75f, 0.42f, 0.80f, n)},
                                         {-2.05f, oval(0.86f, 0.32f, 0.94f, n)},
                                         {-1.2f, oval(0.91f, 0.24f, 0.98f, n)},
@@ -106,7 +106,7 @@ MeshData car() {
                                     {0.15f, oval(0.6f, 1.2f, 1.33f, n)}})));
     for (float x : {-0.8f, 0.8f})
         for (float z : {-1.3f, 1.35f}) {
-            MeshData wheel = ball(0.33f, 10, Color(0.05f, 0.05f, 0.055f, 1));
+            MeshData wheel = ball(0.33f, far ? 4 : 10, Color(0.05f, 0.05f, 0.055f, 1));
             mesh.append(part("dark", wheel), glm::translate(Mat4(1), Vec3(x, 0.33f, z)) * glm::scale(Mat4(1), Vec3(0.45f, 1, 1)));
         }
     for (float x : {-0.55f, 0.55f}) {
@@ -177,7 +177,7 @@ Camera* build() {
         put("House", Mesh::create(house), {wall}, {side * 24, 0, z});
         put("Tree", tree, {dark}, {side * 13, 3.2f, z + 9});
     }
-    auto body = Mesh::create(car());
+    auto body = Mesh::create(car()), farBody = Mesh::create(car(true));
     auto glass = material("glass", {0.03f, 0.04f, 0.05f, 0.8f}, 0.95f), lamp = material("unlit", Color(1));
     const Color paints[] = {{0.75f, 0.04f, 0.05f, 1},
                             {0.05f, 0.2f, 0.6f, 1},
@@ -193,6 +193,8 @@ Camera* build() {
                                                            : dark);
         auto* renderer =
             put("Car", body, materials, {i % 2 ? 2.2f : -2.2f, 0, 7 + static_cast<float>(i) * 9}, i == 0 ? 25.0f : 0.0f);
+        renderer->farMesh = farBody;
+        renderer->farDistance = 45; // as the game's cars
         renderer->object()->add<ProjectedShadow>();
     }
     auto* camera = SceneObject::create("Camera", root)->add<Camera>();

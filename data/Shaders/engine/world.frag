@@ -1,6 +1,7 @@
 in vec2 uv;
 in vec4 tint;
 in vec3 place;
+in float clear;
 out vec4 result;
 #ifdef LIT
 in vec3 normal;
@@ -8,7 +9,9 @@ in vec3 normal;
 uniform samplerCube surroundings;
 #else
 in vec3 ambient;
+#ifdef SHADOWS
 in vec3 sunlight;
+#endif
 #endif
 #ifdef SHADOWS
 uniform sampler2DShadow shadowMap;
@@ -51,9 +54,7 @@ void main() {
     Surface s;
     s.uv = uv;
     s.position = place;
-    vec3 away = eyeTime.xyz - place;
-    float far = length(away);
-    s.toEye = away / far;
+    s.toEye = normalize(eyeTime.xyz - place);
 #ifdef LIT
     s.normal = normalize(normal);
     if (dot(s.normal, s.toEye) < -0.2) s.normal = -s.normal;
@@ -76,7 +77,10 @@ void main() {
     vec3 sun = sunColor.rgb * sunShare();
     light += sun * max(dot(n, sunDirection.xyz), 0.0);
 #else
-    vec3 light = ambient + sunlight * sunShare();
+    vec3 light = ambient;
+#ifdef SHADOWS
+    light += sunlight * sunShare();
+#endif
 #endif
     vec3 shine = vec3(0.0);
 #ifdef LIGHTS
@@ -116,7 +120,6 @@ void main() {
 #else
     vec3 color = s.color;
 #endif
-    float clear = exp2(-far * haze.w);
 #ifdef ADDITIVE
     result = vec4(color * clear, s.alpha);
 #else

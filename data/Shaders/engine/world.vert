@@ -6,11 +6,14 @@ uniform mat4 world;
 out vec2 uv;
 out vec4 tint;
 out vec3 place;
+out float clear; // share that haze leaves
 #ifdef LIT
 out vec3 normal;
 #ifndef MIRRORS
-out vec3 ambient;
+out vec3 ambient; // with the sun's, where nothing can cast a shadow
+#ifdef SHADOWS
 out vec3 sunlight;
+#endif
 #endif
 #endif
 
@@ -20,11 +23,17 @@ void main() {
     uv = inUv;
     tint = inColor;
     gl_Position = viewProjection * p;
+    clear = exp2(-distance(eyeTime.xyz, place) * haze.w);
 #ifdef LIT
     normal = normalize(mat3(world) * inNormal.xyz);
 #ifndef MIRRORS
     ambient = mix(ambientEquator.rgb, normal.y > 0.0 ? ambientSky.rgb : ambientGround.rgb, abs(normal.y));
-    sunlight = sunColor.rgb * max(dot(normal, sunDirection.xyz), 0.0);
+    vec3 sun = sunColor.rgb * max(dot(normal, sunDirection.xyz), 0.0);
+#ifdef SHADOWS
+    sunlight = sun;
+#else
+    ambient += sun;
+#endif
 #endif
 #endif
 }
