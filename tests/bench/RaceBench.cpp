@@ -1,10 +1,13 @@
 #include <malloc.h>
 
+#include <algorithm>
+
 #include <benchmark/benchmark.h>
 
 #include "engine/Renderer.h"
 #include "race/CareerRace.h"
 #include "testkit/GameRun.h"
+#include "ui/LoadingScreen.h"
 #include "vehicle/RaceField.h"
 
 // One physics step of a race with everything in it: driving models, drivers, wheels, contacts. All traffic is awake.
@@ -34,6 +37,26 @@ static void raceSimulated(benchmark::State& state) {
     state.counters["times_real"] = benchmark::Counter(seconds, benchmark::Counter::kIsRate);
 }
 BENCHMARK(raceSimulated)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// From a press on the garage's button to the start show, at 30 frames a second and drawn; "longest": the longest frame, in ms.
+static void raceOpens(benchmark::State& state) {
+    double longest = 0;
+    for (auto _ : state) {
+        GameRun game({.graphics = true});
+        game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+        game.play(30);
+        game.tap("Garage/BtnRace");
+        double seconds = 0;
+        while (seconds < 20 && !(RaceScene::instance && RaceScene::instance->racingStarted)) {
+            const double cost = game.play(1).front().real * 1e-3;
+            seconds += std::max(cost, 1.0 / 30);
+            longest = std::max(longest, cost * 1e3);
+        }
+        state.SetIterationTime(seconds);
+    }
+    state.counters["longest"] = longest;
+}
+BENCHMARK(raceOpens)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 
 // A frame of that race at 1280x720 with display and map, as the player sees it. "all": processor time of every thread.
 static void raceFrameDrawn(benchmark::State& state) {
