@@ -74,6 +74,7 @@ void main() {
 #ifdef MIRRORS
     vec3 n = s.normal;
     vec3 light = mix(ambientEquator.rgb, n.y > 0.0 ? ambientSky.rgb : ambientGround.rgb, abs(n.y));
+    light *= 1.0 + 0.3 * dot(n, sunDirection.xyz);
     vec3 sun = sunColor.rgb * sunShare();
     light += sun * max(dot(n, sunDirection.xyz), 0.0);
 #else
