@@ -31,7 +31,7 @@ void StoreDaily::checkNewDay() {
     const int firstWeekday = ((today.dayOfWeek - (today.dayOfYear - 1)) % 7 + 7) % 7;
     const int week = (today.dayOfYear - 1 + firstWeekday) / 7 + 1;
     const int lastWeek = read(keys::lastWeek);
-    if (week == lastWeek) return;
+    if (week == lastWeek && today.year == lastYear) return; // the same number a year later is another week
     write(keys::lastWeek, week);
     updateLimitFreeCarData("");
     if (lastYear < today.year || lastWeek < week) isNewWeek = true;

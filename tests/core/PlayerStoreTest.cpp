@@ -111,7 +111,8 @@ TEST_F(PlayerStore, DaysAndWeeksFollowThePlayersClock) {
         EXPECT_FALSE(LocalDB::isNewWeek);
         LocalDB::updateLimitFreeCarData("Golf");
     });
-    start(at(2027, 1, 1), [&](GameRun&) { expectDay(true, true, 0); });
+    start(at(2027, 1, 1), [&](GameRun&) { expectDay(true, true, 0), useUp(); });
+    start(at(2028, 1, 1), [&](GameRun&) { expectDay(true, true, 0); }); // week 1 again
 }
 
 TEST_F(PlayerStore, AGamePlayedPastMidnightGetsItsDailyValuesAtTheNextStart) {
