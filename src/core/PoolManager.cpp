@@ -19,7 +19,7 @@ SceneObject* PoolManager::GetPoolObject(SceneObject* original, bool registerPool
     SceneObject* object = pool.GetPoolObject();
     if (!object) object = clone(original);
     object->setActive(true);
-    mUsedPoolObjectDic_[object] = &pool;
+    mUsedPoolObjectDic_[object] = {object, &pool};
     return object;
 }
 
@@ -29,19 +29,19 @@ SceneObject* PoolManager::GetPoolObject(const std::string& poolName, bool regist
     ObjectPool& pool = mObjectPoolsByName_[poolName];
     SceneObject* object = pool.GetPoolObject();
     if (!object && creatObjFunc) object = creatObjFunc();
-    if (object) mUsedPoolObjectDic_[object] = &pool;
+    if (object) mUsedPoolObjectDic_[object] = {object, &pool};
     return object;
 }
 
 void PoolManager::StoreObject(SceneObject* stored, bool destoryWhenNotPoolObj) {
     auto used = mUsedPoolObjectDic_.find(stored);
-    if (used == mUsedPoolObjectDic_.end()) {
+    if (used == mUsedPoolObjectDic_.end() || !used->second.object) {
         if (destoryWhenNotPoolObj) destroy(stored);
         return;
     }
     stored->setParent(object());
     stored->setActive(false);
-    used->second->StorePoolObject(stored);
+    used->second.pool->StorePoolObject(stored);
     mUsedPoolObjectDic_.erase(used);
 }
 

@@ -29,7 +29,11 @@ public:
 private:
     std::unordered_map<std::string, ObjectPool> mObjectPoolsByName_;
     std::unordered_map<SceneObject*, ObjectPool> mObjectPoolsByPrefab_;
-    std::unordered_map<SceneObject*, ObjectPool*> mUsedPoolObjectDic_;
+    struct Used {
+        Ref<SceneObject> object; // null once it was destroyed: another one may lie at its address
+        ObjectPool* pool;
+    };
+    std::unordered_map<SceneObject*, Used> mUsedPoolObjectDic_;
 };
 
 } // namespace Pim::Pool
