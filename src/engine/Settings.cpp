@@ -99,11 +99,13 @@ private:
         if (db_) return true;
         std::error_code ignored; // opening tells
         fs::create_directories(path_.parent_path(), ignored);
-        for (int attempt = 0; attempt < 2; ++attempt) { // the second one follows after a damaged file was put aside
+        bool full = false; // no room for the file by which several processes share the database: read it without
+        for (int attempt = 0; attempt < 3; ++attempt) { // another one follows after a damaged file was put aside
             sqlite3* db = nullptr;
             int result = sqlite3_open_v2(path_.c_str(), &db, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
             db_.reset(db);
             sqlite3_busy_timeout(db, 1000);
+            if (result == SQLITE_OK && full) result = run("PRAGMA locking_mode=EXCLUSIVE");
             if (result == SQLITE_OK) result = run("PRAGMA journal_mode=WAL");
             if (result == SQLITE_OK)
                 result = run("CREATE TABLE IF NOT EXISTS settings(key TEXT NOT NULL PRIMARY KEY, value) WITHOUT ROWID");
@@ -113,7 +115,9 @@ private:
                 if (put_ && delete_) return true;
                 result = SQLITE_CORRUPT; // a table of another shape
             }
-            if (!failed(result)) break;
+            if (failed(result)) continue;
+            close();
+            if (std::exchange(full, true)) break;
         }
         return false;
     }

@@ -156,22 +156,47 @@ TEST_F(SettingsTest, ADamagedFileCostsNothingAndIsKept) {
     EXPECT_TRUE(Settings::save());
 }
 
+// No file can grow while it lives.
+struct FullDisk {
+    rlimit before{};
+    FullDisk() {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before);
+        rlimit full = before;
+        full.rlim_cur = 1;
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+};
+
+TEST_F(SettingsTest, StartsOnAFullDiskWithTheLastGoodState) {
+    Settings::setInt("Gold", 1);
+    Settings::setInt("Cars", 3);
+    Settings::close();
+    {
+        FullDisk full;
+        EXPECT_EQ(Settings::getInt("Gold"), 1);
+        Settings::setInt("Gold", 2);
+        EXPECT_FALSE(Settings::save());
+    }
+    EXPECT_TRUE(Settings::save()) << "there is room again";
+    Settings::close();
+    EXPECT_EQ(Settings::getInt("Gold"), 2);
+    EXPECT_EQ(Settings::getInt("Cars"), 3);
+}
+
 TEST_F(SettingsTest, GoesOnWithAFullDiskAndTriesAgain) {
     Settings::setInt("Gold", 1);
     Settings::save();
     Settings::deleteKey("Gold");
     Settings::setInt("Diamonds", 2);
 
-    signal(SIGXFSZ, SIG_IGN);
-    rlimit before{};
-    getrlimit(RLIMIT_FSIZE, &before);
-    rlimit full = before;
-    full.rlim_cur = 1;
-    setrlimit(RLIMIT_FSIZE, &full);
     log.clear();
-    EXPECT_FALSE(Settings::save());
-    Settings::endOfFrame(10);
-    setrlimit(RLIMIT_FSIZE, &before);
+    {
+        FullDisk full;
+        EXPECT_FALSE(Settings::save());
+        Settings::endOfFrame(10);
+    }
     EXPECT_EQ(log.size(), 1u) << "one message, not one for each attempt";
     EXPECT_EQ(Settings::getInt("Diamonds"), 2);
 
