@@ -11,6 +11,7 @@
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Ui.h"
 #include "online/ParsePlayer.h"
@@ -101,6 +102,9 @@ void GameUI::created() {
     isReady = levelComplete = gamePaused = false;
     trans = object();
     MsgFacade::registorMediator(this);
+    lifecycle_ = Engine::onLifecycle([this](Engine::Lifecycle event) {
+        if (event == Engine::Lifecycle::Quit) keepResult();
+    });
 
     if (expFillBar) expFillBar->setMaxValue(1);
     if (!bgMask) bgMask = trans->get<Image>("BgMask");
@@ -217,6 +221,7 @@ void GameUI::trackChapterAction(const std::string& action) {
 void GameUI::destroyed() {
     if (!instance || instance.get() == this) instance = nullptr;
     MsgFacade::removeMediator(this);
+    Engine::removeListener(lifecycle_);
 }
 
 // --- every frame

@@ -164,6 +164,7 @@ private:
     Task flashSteps(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
                     float hideTime, Action hideComplete);
     void finish();
+    void keepResult(); // of a race that is over when the game is closed
     void startFireworks();
     void runEliminationTimer();
     void showEliminationTip(int place);
@@ -195,4 +196,5 @@ private:
     SceneObject* hud(const char* path) const; // below `baseUI`
     Text* label(SceneObject* below, const char* path) const;
     TaskHandle flash_;
+    int lifecycle_ = 0;
 };

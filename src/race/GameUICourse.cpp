@@ -260,6 +260,15 @@ void GameUI::finish() {
     }
 }
 
+// The career's books come with the rating, which also pays when it ends.
+void GameUI::keepResult() {
+    if (!levelComplete || XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal ||
+        LocalDB::hasInnerGameForceGuide || !ratingDlg || ratingDlg->rated)
+        return;
+    if (raceOverDlgA && !raceOverDlgA->isShow) raceOverDlgA->show({}, {}, {}); // keeps the bests
+    ratingDlg->show({}, {}, {});
+}
+
 // --- the way out
 
 void GameUI::gameSettle(const std::string&, bool) {

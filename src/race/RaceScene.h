@@ -134,6 +134,7 @@ public:
     int getPlayerCarNodeCount() const;
     int getPlayerCarTargetNodeDis10() const; // ten times the squared distance
     void sortCar();
+    void rankCars();     // sorts, and tells every car its place
     void eliminateCar(); // the last one
     void resetAllObstacleCar();
     void autoCheckGameQuality(float checkFpsTime); // seconds
@@ -166,7 +167,6 @@ private:
     XCarController* placeCar(const std::string& model, SceneObject* point, float yaw);
     XCarController* addRacer(XGameConfigs::Racer& racer, SceneObject* point);
 
-    void rankCars();
     void rankEventCars();
     void chooseFrontCar();
     void checkPlayerTarget();

@@ -69,6 +69,7 @@ void RatingDlg::show(const Action& showCompleteEvent, const Action& hideComplete
         ::show(part, false);
     run(showRows());
     init();
+    rated = true;
     paid = false;
     bookRace();
     if (totalCoin) totalCoin->text = std::to_string(totalCoinNum);

@@ -33,6 +33,7 @@ public:
     std::vector<int> rewardList; // coins of each row
     int totalScoreNum = 0, totalCoinNum = 0;
     bool diamondVideoState = false; // a video brings diamonds instead of double coins
+    bool rated = false;             // the race is in the books
     bool paid = true;               // whatever pays first sets it; nothing pays twice
 
     bool watchADIsConfirm = true, ADConfirmPanelPushed = false, playGetDiamondRewardEffect = false;

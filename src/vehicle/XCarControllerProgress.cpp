@@ -79,7 +79,10 @@ void XCarController::updateLap(int addLap, bool skipPathNodeCheck) {
     GameUI* ui = GameUI::instance;
     if (isElimination() || !ui) return;
     ui->updateLap(curLap);
-    if (XGlobal::curCfgMatch && curLap >= XGlobal::curCfgMatch->lap) ui->gameOver();
+    if (!XGlobal::curCfgMatch || curLap < XGlobal::curCfgMatch->lap) return;
+    if (RaceScene::player() && !XGlobal::eventRacing)
+        RaceScene::instance->rankCars(); // the place at the line, from here on fixed
+    ui->gameOver();
 }
 
 void XCarController::endLapUpdate() { lapUpdating = false; }

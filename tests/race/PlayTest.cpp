@@ -122,6 +122,7 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
         std::vector<std::string> presses; // "!": the next one follows at once
         int times;                        // the coins that are paid
         bool direct = false;              // the look whose double asks no question
+        bool early = false;               // closes the game before the result is up
     };
     const char *none = "{}", *videos = R"({"rewardVideos": true})";
     for (const Case& c : {
@@ -137,6 +138,7 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
              Case{"again, unpaid", none, {"BtnReplay"}, 1},
              Case{"on, unpaid", none, {"BtnNext"}, 1},
              Case{"close the game", none, {}, 1},
+             Case{"close the game at the finish", none, {}, 1, false, true},
          }) {
         SCOPED_TRACE(c.what);
         const std::string store = newStore();
@@ -155,6 +157,7 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
             game.runUntil([] { return XGlobal::readied; }, 10, "the start");
             RaceScene::instance->playerCarEngine->rankIdx = 1;
             GameUI::instance->gameOver();
+            if (c.early) return;
             game.runUntil([&] { return game.isShown("GameUI/RaceOverDlg"); }, 3, "the result");
             game.run(0.5f);
             game.tap("GameUI/RaceOverDlg/Frame/BtnNext");
@@ -175,6 +178,7 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
             GameRun game({.store = store});
             game.run(2);
             EXPECT_EQ(LocalDB::gold, coins * static_cast<float>(c.times));
+            EXPECT_EQ(LocalDB::getSubLevelStar(0, 0), 3);
         });
     }
 }

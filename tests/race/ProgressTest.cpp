@@ -58,6 +58,21 @@ TEST(Progress, MoreLapsThenMoreNodesThenTheNearerCarLeads) {
     EXPECT_EQ(order.sorted(), "012345");
 }
 
+// Who crosses the line first has won, even when the last ranking saw it otherwise.
+TEST(Progress, ThePlaceIsThatAtTheLine) {
+    CareerRace race;
+    race.start();
+    race.game.run(5);
+    XCarController& player = race.player();
+    for (XCarController* rival : race.scene().getAICarControl()) rival->totalLapDetectList.assign(200, 0);
+    race.game.run(0.1f);
+    EXPECT_EQ(player.rankIdx, 6);
+    player.curLap = race.match.lap - 1;
+    player.updateLap(1, true);
+    EXPECT_TRUE(GameUI::levelComplete);
+    EXPECT_EQ(player.rankIdx, 1);
+}
+
 TEST(Progress, WrongWayWarnsAndPutsTheCarBack) {
     CareerRace race(MatchType::TimeTrail);
     race.match.obstacleAiCars.clear();
