@@ -39,6 +39,23 @@ void AudioPlayer::setInstance(AudioPlayer* audioPlayer) {
     if (!instance) instance = audioPlayer;
 }
 
+void AudioPlayer::play(std::string_view soundName) {
+    if (AudioPlayer* player = Instance()) player->playSound(std::string(soundName));
+}
+
+void AudioPlayer::stop(std::string_view soundName) {
+    if (AudioPlayer* player = Instance()) player->stopSound(std::string(soundName));
+}
+
+void AudioPlayer::applySettings() {
+    AudioPlayer* player = Instance();
+    if (!player) return;
+    player->updateMusicState(LocalDB::musicOn);
+    player->updateSoundState(LocalDB::soundOn);
+    player->setMusicVolume(LocalDB::musicVolume);
+    player->setSoundVolume(LocalDB::soundVolume);
+}
+
 void AudioPlayer::AudioSet::describe(Describe& d) {
     d.field("clip", &AudioSet::clip).field("volume", &AudioSet::volume).field("pitch", &AudioSet::pitch);
     d.field("loop", &AudioSet::loop).field("mode", &AudioSet::mode);

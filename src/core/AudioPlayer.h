@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/Audio.h"
@@ -23,6 +24,10 @@ public:
     static inline std::vector<std::string> soundNames, musicNames; // by id; "" without a clip
     static AudioPlayer* Instance();                    // without one, that of the main camera; null when the scene has none
     static void setInstance(AudioPlayer* audioPlayer); // only when none is registered
+    // For the scene's player; nothing happens without one.
+    static void play(std::string_view soundName);
+    static void stop(std::string_view soundName);
+    static void applySettings(); // the volumes and switches that the player of the game has chosen
 
     std::vector<AudioSet> sounds, musics;
     std::vector<Ref<AudioSource>> soundSrcs, musicSrcs; // by id

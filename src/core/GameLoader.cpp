@@ -32,12 +32,7 @@ void GameLoader::DelayInit(Ref<GameLoader> loader) {
     LocalDB::requestTimeServer(0);
 
     AudioListener::volume = 1;
-    if (AudioPlayer* player = AudioPlayer::Instance()) {
-        player->updateMusicState(LocalDB::musicOn);
-        player->updateSoundState(LocalDB::soundOn);
-        player->setMusicVolume(LocalDB::musicVolume);
-        player->setSoundVolume(LocalDB::soundVolume);
-    }
+    AudioPlayer::applySettings();
 
     UIManager* windows = UIManager::Instance();
     if (firstEnter) firstEnter = false;

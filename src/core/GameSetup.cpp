@@ -43,8 +43,7 @@ void loadTerms() {
 }
 
 void soundOfClicks(const Selectable& control, bool usable) {
-    AudioPlayer* player = AudioPlayer::Instance();
-    if (player && !control.object()->get<XCarInput>()) player->playSound(std::string(usable ? "Tap" : "TapDenied"));
+    if (!control.object()->get<XCarInput>()) AudioPlayer::play(usable ? "Tap" : "TapDenied");
 }
 
 } // namespace

@@ -275,12 +275,10 @@ void GameUI::updateLap(int curLap) {
     write(lap, std::to_string(curLap + 1) + "/" + std::to_string(XGlobal::curCfgMatch ? XGlobal::curCfgMatch->lap : 1));
 }
 void GameUI::updateReverseState(bool state) {
-    if (reverseDirTip && reverseDirTip->activeSelf() != state)
-        if (AudioPlayer* sounds = AudioPlayer::Instance()) {
-            const std::string warning(nameOf(XGlobal::GameSound::sfx_countdown_warning_loop));
-            state ? sounds->playSound(warning) : sounds->stopSound(warning);
-        }
-    show(reverseDirTip, state);
+    if (!reverseDirTip || reverseDirTip->activeSelf() == state) return;
+    const auto warning = nameOf(XGlobal::GameSound::sfx_countdown_warning_loop);
+    state ? AudioPlayer::play(warning) : AudioPlayer::stop(warning);
+    reverseDirTip->setActive(state);
 }
 
 void GameUI::setUICamState(bool state) {

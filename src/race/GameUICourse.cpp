@@ -28,10 +28,6 @@ using NosState = XCarController::NosState;
 using MatchType = XGameConfigs::MatchType;
 using parts::show;
 
-static void playSound(XGlobal::GameSound sound) {
-    if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->playSound(std::string(nameOf(sound)), false);
-}
-
 // --- flashes over the whole screen
 
 // Ends at a moment of the scaled clock, so that steps that follow one another don't drift apart.
@@ -233,7 +229,7 @@ void GameUI::gameOver() {
     show(nitroBarContent, false);
     XCarController* player = RaceScene::player();
     if (!player) return;
-    playSound(racePlace(*player) <= 3 ? XGlobal::GameSound::sfx_finish_win : XGlobal::GameSound::sfx_finish_lose);
+    AudioPlayer::play(nameOf(racePlace(*player) <= 3 ? XGlobal::GameSound::sfx_finish_win : XGlobal::GameSound::sfx_finish_lose));
     player->SetState(CarState::Run);
     player->setNitroState(NosState::None, false);
     showWhiteBgMask(0.5f, 0.3f, {}, 0, 0.3f, [this] { finish(); });
@@ -245,10 +241,8 @@ void GameUI::finish() {
     if (!player) return;
     if (RaceScene::instance->reverseDir) {
         updateReverseState(false);
-        playSound(XGlobal::GameSound::sfx_crash_impact_big_3);
+        AudioPlayer::play(nameOf(XGlobal::GameSound::sfx_crash_impact_big_3));
         player->resetCar();
-        if (AudioPlayer* sounds = AudioPlayer::Instance())
-            sounds->stopSound(std::string(nameOf(XGlobal::GameSound::sfx_countdown_warning_loop)));
     }
     MsgFacade::sendMsg(XGlobal::eventRacing ? MsgType::ShowEventRatingDlg : MsgType::ShowRaceOverDlg);
     player->setNitroState(NosState::None, true);

@@ -84,8 +84,7 @@ void Item::resetAfter(float time) {
 }
 
 void Item::greet(XCarController& car) {
-    if (hitCarSndName.empty() || car.isAI) return;
-    if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->playSound(hitCarSndName, false);
+    if (!hitCarSndName.empty() && !car.isAI) AudioPlayer::play(hitCarSndName);
 }
 
 void Item::carStartSkill() {
@@ -133,8 +132,7 @@ void Item::contactEnd(const Contact& contact) {
         car->rigid->setAngularVelocity(Vec3(0));
         car->rigid->setVelocity(velocity - (velocity - rigid->velocity()) * 0.1f);
     }
-    if (iType == ItemType::JumpBoard && !car->isAI)
-        if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->playSound("jumpSound", false);
+    if (iType == ItemType::JumpBoard && !car->isAI) AudioPlayer::play("jumpSound");
 }
 
 // --- driven through

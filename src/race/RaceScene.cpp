@@ -83,10 +83,6 @@ Task RaceScene::later(float time, void (RaceScene::*action)()) {
     (this->*action)();
 }
 
-static void playSound(XGlobal::GameSound sound) {
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playSound(std::string(nameOf(sound)), false);
-}
-
 // --- the loaded scene
 
 void RaceScene::created() {
@@ -110,11 +106,7 @@ void RaceScene::started() {
     XGlobal::watchRewardADSuccess = false;
     Clock::setScale(1);
     AudioListener::volume = 1;
-    DelayInvoke::DelayDo(
-        [self = Ref<RaceScene>(this)] {
-            if (self) self->applySoundSettings();
-        },
-        0.1f, true);
+    DelayInvoke::DelayDo(&AudioPlayer::applySettings, 0.1f, true);
     readRoad();
     XGlobal::testDriveFlag = std::exchange(XGlobal::canTestDrive, false);
 
@@ -170,15 +162,6 @@ void RaceScene::started() {
         XGlobal::TrackEvent_Firebase("pvp_4thPage_BP_racing_success");
     else if (XGlobal::gameType == XGlobal::GameType::Activity)
         XGlobal::TrackEvent_Firebase("pvp_4thPage_Activity_challenge_success");
-}
-
-void RaceScene::applySoundSettings() {
-    AudioPlayer* player = AudioPlayer::Instance();
-    if (!player) return;
-    player->updateMusicState(LocalDB::musicOn);
-    player->updateSoundState(LocalDB::soundOn);
-    player->setMusicVolume(LocalDB::musicVolume);
-    player->setSoundVolume(LocalDB::soundVolume);
 }
 
 void RaceScene::readRoad() {
@@ -291,10 +274,10 @@ void RaceScene::afterStartDelay() {
 void RaceScene::startCountDown(float raceStartSoundDelay) {
     run(DelayInvoke::Run(
         [] {
-            if (XGlobal::eventRacing) return playSound(XGlobal::GameSound::RaceStart_Event);
+            if (XGlobal::eventRacing) return AudioPlayer::play(nameOf(XGlobal::GameSound::RaceStart_Event));
             AudioPlayer* player = AudioPlayer::Instance();
             if (player && player->isSoundPlaying("Guide_Voice_1_Welcome")) player->setSoundSourceVolume("RaceStart", 0.1f);
-            playSound(XGlobal::GameSound::RaceStart);
+            AudioPlayer::play(nameOf(XGlobal::GameSound::RaceStart));
         },
         raceStartSoundDelay));
     if (GameUI::instance)

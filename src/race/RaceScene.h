@@ -149,7 +149,6 @@ public:
     void SetAITailByIndex(int index, SceneObject* car);
 
 private:
-    void applySoundSettings();
     void readRoad();
     void placePlayerTarget();
     void choosePickUps();

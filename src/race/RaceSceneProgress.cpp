@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
@@ -170,7 +169,6 @@ void RaceScene::turnedRightAgain(int nearest) {
     reverseDir = false;
     reverseTime = 0;
     if (GameUI::instance) GameUI::instance->updateReverseState(false);
-    if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->stopSound("sfx_countdown_warning_loop");
     if (nearest >= 0) playerCarEngine->addDetectedPoint(nearest);
 }
 

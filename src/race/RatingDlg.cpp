@@ -117,7 +117,7 @@ Task RatingDlg::showRows() {
     for (std::size_t i = 0; i < tipItems.size(); ++i, at += 0.61) {
         co_await WaitFor{{Wait::Kind::Scaled, at, {}}};
         ::show(tipItems[i], true);
-        if (AudioPlayer* sounds = AudioPlayer::Instance()) sounds->playSound(std::string("sfx_result_count"), false);
+        AudioPlayer::play("sfx_result_count");
         const int before = totalCoinsForShow;
         totalCoinsForShow += rewardList[i];
         run(countUp(before, totalCoinsForShow));

@@ -127,9 +127,7 @@ Task CoinsAnimation::OnAnimation(fly_type type, Vec3 source, Vec3 target, int co
     }
 
     callIfSet(std::exchange(flyComplete, {}));
-    AudioPlayer* player = AudioPlayer::Instance();
-    if (!player) co_return;
-    if (type == fly_type::Coin) player->playSound("sfx_ui_coinfly_get");
-    if (type == fly_type::Gem) player->playSound("sfx_ui_gemfly_get");
-    if (type == fly_type::exp) player->playSound("sfx_ui_expfly_get");
+    if (type == fly_type::Coin) AudioPlayer::play("sfx_ui_coinfly_get");
+    if (type == fly_type::Gem) AudioPlayer::play("sfx_ui_gemfly_get");
+    if (type == fly_type::exp) AudioPlayer::play("sfx_ui_expfly_get");
 }

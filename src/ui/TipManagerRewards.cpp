@@ -27,10 +27,6 @@ using parts::write;
 namespace {
 
 bool isMoney(const Goods::GoodsData& good) { return good.goodsType == Goods::GoodsType::Money; }
-void play(const std::string& sound) {
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playSound(sound);
-}
-
 // Whether the good can be put on the car in the garage, or on the player, right away.
 bool canApply(const Goods::NewGoodsData& good, int carIdx) {
     if (good.newGoodsType == Good::Car || good.newGoodsType == Good::Avatar || good.newGoodsType == Good::Brand) return true;
@@ -153,7 +149,7 @@ void TipManager::setGetGoodTipState(bool state, const std::vector<Goods::NewGood
     _curNewGoods.reset();
     curShowOverAction = {};
     if (state) {
-        play("Item_get");
+        AudioPlayer::play("Item_get");
         handleGoods();
     }
     MsgFacade::sendMsg(MsgType::CheckPopUpState);
@@ -205,7 +201,7 @@ void TipManager::setGetChestTipState(bool state, XGameConfigs::ChestType chestTy
 
 void TipManager::showChest(XGameConfigs::ChestType chestType, const MsgBody& source) {
     showPreviewBtn = false;
-    play(std::string(nameOf(XGlobal::GameSound::Openbox)));
+    AudioPlayer::play(nameOf(XGlobal::GameSound::Openbox));
     SceneObject* chest = nullptr;
     if (SceneObject* chests = getChestTip->child("OpenBoxAnim"))
         for (SceneObject* child : chests->children()) {

@@ -67,7 +67,7 @@ void XAICar::frame() {
             Vec3 away = playerEngine->trans->position() - trans->position();
             if (glm::dot(away, away) < 1200) {
                 passbySndPlayed = true;
-                if (AudioPlayer* player = AudioPlayer::Instance()) player->playSound("Passby_car_horn", false);
+                AudioPlayer::play("Passby_car_horn");
             }
         }
     } else

@@ -313,14 +313,13 @@ void XCarController::SetState(CarState st) {
 
 void XCarController::playOneOf(const char* const (&names)[3], int first, int second) {
     int r = rng::range(0, 100);
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playSound(names[r <= first ? 0 : r <= second ? 1 : 2], false);
+    AudioPlayer::play(names[r <= first ? 0 : r <= second ? 1 : 2]);
 }
 
 void XCarController::enterState(CarState last) {
     GameUI* ui = GameUI::instance;
     RaceScene* race = RaceScene::instance;
     XCarCamera* camera = XCarCamera::instance;
-    AudioPlayer* sounds = AudioPlayer::Instance();
     auto silenceSkid = [this] {
         if (skidSound) skidSound->stop();
     };
@@ -351,10 +350,7 @@ void XCarController::enterState(CarState last) {
         silenceSkid();
         break;
     case CarState::PlayerCrash:
-        if (sounds) {
-            sounds->stopSound("sfx_countdown_warning_loop");
-            sounds->playSound("sfx_crash_impact_big_3", false);
-        }
+        AudioPlayer::play("sfx_crash_impact_big_3");
         tween::kill(rigid);
         resetControl();
         if (ui) ui->updateReverseState(false);
@@ -372,7 +368,6 @@ void XCarController::enterState(CarState last) {
         if (camera) camera->playerCrashOver();
         Clock::setScale(0.5f);
         if (ui) ui->updateReverseState(false);
-        if (sounds) sounds->stopSound("sfx_countdown_warning_loop");
         afterReal(1, &XCarController::endPlayerCrashOver);
         break;
     case CarState::PlayerDestroyAI:

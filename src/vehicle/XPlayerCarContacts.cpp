@@ -74,8 +74,7 @@ void XPlayerCar::contactBegin(const Contact& contact) {
     carEngine->collisionVoicePlayed = true;
     run(allowVoice());
     int r = rng::range(0, 100);
-    if (AudioPlayer* player = AudioPlayer::Instance())
-        player->playSound(r < 33 ? "voice_no_good" : r < 66 ? "voice_uoh" : "voice_oh_man", false);
+    AudioPlayer::play(r < 33 ? "voice_no_good" : r < 66 ? "voice_uoh" : "voice_oh_man");
 }
 
 Task XPlayerCar::allowVoice() {
