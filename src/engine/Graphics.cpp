@@ -227,6 +227,7 @@ REGISTER_COMPONENT(Grayscale);
 REGISTER_COMPONENT(PhotoFilter);
 REGISTER_COMPONENT(Bloom);
 REGISTER_COMPONENT(NoiseEffect);
+REGISTER_COMPONENT(EdgeSmoothing);
 
 // --- screen
 

@@ -336,6 +336,7 @@ public:
     float lensDirt = 0;      // 0..2
 };
 class NoiseEffect : public CameraEffect {}; // 0..1, a disturbed screen
+class EdgeSmoothing : public CameraEffect {}; // 0 or 1; for quiet scenes: it takes a third of a software rasteriser's frame
 
 // The window as the game sees it.
 struct Screen {

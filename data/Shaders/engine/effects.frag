@@ -15,6 +15,8 @@ float hash(vec2 p) {
     return fract((q.x + q.y) * q.z);
 }
 
+float brightness(vec2 uv) { return dot(texture(image, uv).rgb, vec3(0.3, 0.59, 0.11)); }
+
 void main() {
     vec2 uv = at * 0.5 + 0.5;
 #ifdef NOISE
@@ -23,21 +25,23 @@ void main() {
     uv.x += jump * 0.06 * amounts.w;
 #endif
     vec3 c = texture(image, uv).rgb;
-#if defined(SMOOTH) || defined(BLUR)
-    vec2 along = vec2(0.0);
-#endif
 #ifdef SMOOTH
-    // Blends along edges: steps of slanted lines become slopes. The four pixels drawn together tell the edge's way.
-    float middle = dot(c, vec3(0.3, 0.59, 0.11));
-    vec2 slope = vec2(dFdx(middle), dFdy(middle)), steep = abs(slope);
-    along = clamp(vec2(-slope.y, slope.x) * (0.28 / (min(steep.x, steep.y) + 0.06 * middle + 0.002)), -1.7, 1.7) / size;
+    // Blends along edges: steps of slanted lines become slopes. The brightness around the pixel tells the edge's way.
+    vec2 pixel = 1.0 / vec2(textureSize(image, 0));
+    float a = brightness(uv + vec2(-0.5, 0.5) * pixel), b = brightness(uv + vec2(0.5, 0.5) * pixel);
+    float d = brightness(uv + vec2(-0.5, -0.5) * pixel), e = brightness(uv + vec2(0.5, -0.5) * pixel);
+    float low = min(min(a, b), min(d, e)), high = max(max(a, b), max(d, e));
+    vec2 along = vec2(d + e - a - b, a + d - b - e), steep = abs(along);
+    along = clamp(along / (min(steep.x, steep.y) + (a + b + d + e) * 0.03 + 0.004), -2.5, 2.5) * pixel;
+    vec3 near = 0.5 * (texture(image, uv - along * 0.17).rgb + texture(image, uv + along * 0.17).rgb);
+    vec3 wide = 0.5 * near + 0.25 * (texture(image, uv - along * 0.5).rgb + texture(image, uv + along * 0.5).rgb);
+    float reached = dot(wide, vec3(0.3, 0.59, 0.11)); // beyond both sides of the edge: something else lies there
+    c = reached < low || reached > high ? near : wide;
 #endif
 #ifdef BLUR // towards the centre, from places that differ between neighbours
     vec2 way = blur.yz - uv;
     way *= blur.x * min(dot(way, way) * 4.0, 1.0) * (0.7 + 0.6 * fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25))));
-    c = (c + texture(image, uv + way * 0.33 + along).rgb + texture(image, uv + way * 0.67).rgb + texture(image, uv + way).rgb) * 0.25;
-#elif defined(SMOOTH)
-    c = mix(c, texture(image, uv + along).rgb, clamp((steep.x + steep.y) * 8.0 - 0.2, 0.0, 0.5));
+    c = (c + texture(image, uv + way * 0.33).rgb + texture(image, uv + way * 0.67).rgb + texture(image, uv + way).rgb) * 0.25;
 #endif
 #ifdef BLOOM
     vec4 light = texture(glow, uv);

@@ -643,6 +643,7 @@ void GlRenderer::Gl::bringIn() {
     }
     Vec4 blur(0), filter(0), amounts(0);
     float threshold = 1;
+    bool smooth = Screen::antiAliasing() && isSoftware;
     for (Camera* camera : Camera::all()) {
         if (camera->target) continue;
         for (Component* component : camera->object()->components()) {
@@ -653,6 +654,7 @@ void GlRenderer::Gl::bringIn() {
             else if (auto* bloom = dynamic_cast<Bloom*>(effect)) amounts.y = bloom->amount, amounts.z = bloom->lensDirt, threshold = bloom->threshold;
             else if (dynamic_cast<Grayscale*>(effect)) amounts.x = maths::clamp01(effect->amount);
             else if (dynamic_cast<NoiseEffect*>(effect)) amounts.w = effect->amount;
+            else if (dynamic_cast<EdgeSmoothing*>(effect)) smooth = true;
         }
     }
     state(Shader::Blend::Opaque, false, false, true, false);
@@ -687,7 +689,7 @@ void GlRenderer::Gl::bringIn() {
         return text;
     };
     unsigned on = (amounts.y > 0 ? Glow : 0u) | (blur.x > 0 ? Blur : 0u) |
-                  (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (Screen::antiAliasing() && isSoftware ? Smooth : 0u);
+                  (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (smooth ? Smooth : 0u);
     std::string defines = definesOf(on);
     GLuint id = screenProgram("effects", defines);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
