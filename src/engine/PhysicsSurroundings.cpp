@@ -9,8 +9,8 @@
 namespace {
 
 bool overlap(const btVector3& lowA, const btVector3& highA, const btVector3& lowB, const btVector3& highB) {
-    return lowA.x() <= highB.x() && highA.x() >= lowB.x() && lowA.z() <= highB.z() && highA.z() >= lowB.z() &&
-           lowA.y() <= highB.y() && highA.y() >= lowB.y();
+    return lowA.y() <= highB.y() && highA.y() >= lowB.y() && lowA.x() <= highB.x() && highA.x() >= lowB.x() &&
+           lowA.z() <= highB.z() && highA.z() >= lowB.z();
 }
 
 // Bounds of a box in another frame.

@@ -512,13 +512,15 @@ void PhysicsWorld::updateBody(RigidBody* body) {
 void PhysicsWorld::wakeDisturbed() {
     for (RigidBody* body : bodies) {
         BodyState& s = state(body);
-        if (s.kinematic || s.onWheels)
+        if (s.kinematic) // needs a step without movement to lose its speed
+            s.rigid->forceActivationState(s.disturbed || s.wasDisturbed ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
+        else if (s.onWheels || !body->useGravity) // what floats may drift slowly
             s.rigid->forceActivationState(DISABLE_DEACTIVATION);
         else if (s.disturbed) {
             s.rigid->forceActivationState(ACTIVE_TAG);
             s.rigid->setDeactivationTime(0);
         }
-        s.disturbed = false;
+        s.wasDisturbed = std::exchange(s.disturbed, false);
     }
 }
 
@@ -657,6 +659,7 @@ void PhysicsWorld::simulate() {
         for (RigidBody* body : bodies) {
             BodyState& s = state(body);
             if (s.kinematic) {
+                if (!s.rigid->isActive()) continue;
                 btTransform target = centerPose(s.position, s.rotation, s.centerOfMass), now = s.rigid->getWorldTransform();
                 float part = 1.0f / static_cast<float>(kSubSteps + 1 - subStep);
                 s.rigid->setWorldTransform(btTransform(now.getRotation().slerp(target.getRotation(), part),

@@ -80,6 +80,7 @@ struct BodyState {
     bool jumped = false;                       // moved far by the game before this step
     bool placed = false;                       // the fields above hold something
     bool disturbed = true;                     // must not rest in this step
+    bool wasDisturbed = true;                  // in the step before
     bool onWheels = false;                     // never rests
     btVector3 force{0, 0, 0}, torque{0, 0, 0}; // of this step, with its weight
     Surroundings around;
