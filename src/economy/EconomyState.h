@@ -55,6 +55,8 @@ struct EconomyState : Goods, VipTypes {
     static inline Action rewardAdSuccessAction, rewardAdFailAction;
     // Plays a video. One of the two actions runs when it ends; without a video neither does, and the player is told.
     static void showRewardAd(Action successAction, Action failAction);
+    // Pays some gold or diamonds to a player who has too little of them; `paid` follows.
+    static void watchVideoForMoney(XGameConfigs::PriceType money, Action paid = {});
     static void removeAllRewardListener();
     static void statisticsRewardAdClick() {}
 

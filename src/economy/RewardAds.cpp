@@ -46,3 +46,25 @@ void EconomyState::showRewardAd(Action successAction, Action failAction) {
         },
         1.01f, true);
 }
+
+void EconomyState::watchVideoForMoney(XGameConfigs::PriceType money, Action paid) {
+    statisticsRewardAdClick();
+    const bool diamonds = money == XGameConfigs::PriceType::Diamond;
+    if (!diamonds && money != XGameConfigs::PriceType::Gold) return;
+    const char* label = diamonds ? "NoMoney_Diamond" : "NoMoney_Coin";
+    if (!VornSdk::HasRewardAd()) {
+        NoticeManager::SetNotice(UINoticeType::NetWorking);
+        return XGlobal::TrackEvent_Pim("AD_Video", label, "Failed");
+    }
+    showRewardAd(
+        [diamonds, label, paid = std::move(paid)] {
+            if (diamonds)
+                LocalDB::updateDiamond(static_cast<float>(XGlobal::nomoney_diamond_video_config), false);
+            else
+                LocalDB::updateGold(static_cast<float>(XGlobal::nomoney_gold_video_config), false);
+            MsgFacade::sendMsg(MsgType::UpdateNums);
+            XGlobal::TrackEvent_Pim("AD_Video", label, "Success");
+            callIfSet(paid);
+        },
+        {});
+}

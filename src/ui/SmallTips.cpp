@@ -85,30 +85,11 @@ void NoMoneyTip::show(const Action& showCompleteEvent, const Action& hideComplet
 }
 
 void NoMoneyTip::OnClick(SceneObject* pressed) {
-    if (pressed->name == "VideoBtn") watchVideo();
-    if (pressed->name == "BtnClose") onBack();
-}
-
-void NoMoneyTip::watchVideo() {
-    XGlobal::statisticsRewardAdClick();
-    if (noMoneyType != PriceType::Gold && noMoneyType != PriceType::Diamond) return;
-    std::string label = noMoneyType == PriceType::Diamond ? "NoMoney_Diamond" : "NoMoney_Coin";
-    if (!VornSdk::HasRewardAd()) {
-        NoticeManager::SetNotice(UINoticeType::NetWorking);
-        XGlobal::TrackEvent_Pim("AD_Video", label, "Failed");
-        return;
-    }
-    XGlobal::showRewardAd(
-        [self = Ref<NoMoneyTip>(this), type = noMoneyType, label] {
-            if (type == PriceType::Diamond)
-                LocalDB::updateDiamond(static_cast<float>(XGlobal::nomoney_diamond_video_config), false);
-            else
-                LocalDB::updateGold(static_cast<float>(XGlobal::nomoney_gold_video_config), false);
-            MsgFacade::sendMsg(MsgType::UpdateNums);
-            XGlobal::TrackEvent_Pim("AD_Video", label, "Success");
+    if (pressed->name == "VideoBtn")
+        XGlobal::watchVideoForMoney(noMoneyType, [self = Ref<NoMoneyTip>(this)] {
             if (self) self->onBack();
-        },
-        {});
+        });
+    if (pressed->name == "BtnClose") onBack();
 }
 
 // --- leaving the game

@@ -52,9 +52,6 @@ public:
     ConfigEnums::PriceType noMoneyType = ConfigEnums::PriceType::Gold;
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void OnClick(SceneObject* pressed); // "VideoBtn", "BtnClose"
-
-private:
-    void watchVideo();
 };
 
 class QuitGameTip : public BaseTip {

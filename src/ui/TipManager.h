@@ -169,8 +169,6 @@ private:
     static bool isOpen(const Panel& panel);
     void setPanel(const Panel& panel, bool state, bool announce = false);
     void showNextNormalTip();
-    void openShop(int tab);
-    void watchForMoney(bool diamonds);
     std::vector<Vec3> rewardPlaces() const;
     static void flyMoney(const ClaimList& list, const std::vector<Vec3>& places);
     void claimDoubled(int id, const std::vector<Vec3>& places);

@@ -176,35 +176,30 @@ void TipManager::setNoMoneyTip(bool show, PriceType type) {
 
 void TipManager::closeNoMoney() { setNoMoneyTip(false, {}); }
 
-void TipManager::openShop(int tab) {
-    closeNoMoney();
-    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIPopup::Shop, static_cast<ShopDlg::ShopTabState>(tab));
+static void openShop(ShopDlg::ShopTabState tab) {
+    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIPopup::Shop, tab);
 }
-void TipManager::gotoShopGetMoney() { openShop(static_cast<int>(ShopDlg::ShopTabState::NoDiamond)); }
-void TipManager::gotoShopGetGold() { openShop(static_cast<int>(ShopDlg::ShopTabState::NoGold)); }
-void TipManager::gotoShopGetDiamond() { openShop(static_cast<int>(ShopDlg::ShopTabState::Diamond)); }
+void TipManager::gotoShopGetMoney() {
+    closeNoMoney();
+    openShop(ShopDlg::ShopTabState::NoDiamond);
+}
+void TipManager::gotoShopGetGold() {
+    closeNoMoney();
+    openShop(ShopDlg::ShopTabState::NoGold);
+}
+void TipManager::gotoShopGetDiamond() {
+    closeNoMoney();
+    openShop(ShopDlg::ShopTabState::Diamond);
+}
 
-void TipManager::watchForMoney(bool diamonds) {
+void TipManager::getFreeCoins() {
     closeNoMoney();
-    XGlobal::statisticsRewardAdClick();
-    const char* label = diamonds ? "NoMoney_Diamond" : "NoMoney_Coin";
-    if (!VornSdk::HasRewardAd()) {
-        NoticeManager::SetNotice(UINoticeType::NetWorking);
-        return XGlobal::TrackEvent_Pim("AD_Video", label, "Failed");
-    }
-    XGlobal::showRewardAd(
-        [diamonds, label] {
-            if (diamonds)
-                LocalDB::updateDiamond(static_cast<float>(XGlobal::nomoney_diamond_video_config), false);
-            else
-                LocalDB::updateGold(static_cast<float>(XGlobal::nomoney_gold_video_config), false);
-            MsgFacade::sendMsg(MsgType::UpdateNums);
-            XGlobal::TrackEvent_Pim("AD_Video", label, "Success");
-        },
-        {});
+    XGlobal::watchVideoForMoney(PriceType::Gold);
 }
-void TipManager::getFreeCoins() { watchForMoney(false); }
-void TipManager::getFreeDiamonds() { watchForMoney(true); }
+void TipManager::getFreeDiamonds() {
+    closeNoMoney();
+    XGlobal::watchVideoForMoney(PriceType::Diamond);
+}
 
 // --- a recommendation before a race
 
