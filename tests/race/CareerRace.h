@@ -18,8 +18,8 @@
 class CareerRace {
 public:
     using MatchType = XGameConfigs::MatchType;
+    XGameConfigs::Match match; // outlives the game, whose books close with it
     GameRun game;
-    XGameConfigs::Match match;
     XGlobal::AiType strength = XGlobal::AiType::Normal;
 
     // The first race of that type in the career.
