@@ -29,6 +29,7 @@ public:
 
     // A further file below data/ that this bake reads; a change to it bakes the description again.
     std::filesystem::path dependsOn(const std::string& path);
+    const std::filesystem::path& dataFolder() const { return dataFolder_; }
 
     const std::map<std::string, std::vector<std::byte>>& files() const { return files_; }
     const std::vector<std::string>& dependencies() const { return dependencies_; }

@@ -369,6 +369,9 @@ void bakeCar(const Description& car, BakeOutput& out) {
     Description rimText = Description::read(out.dependsOn(rimPath), "data/" + rimPath);
     CarPlan plan = CarPlan::read(car, style);
     CarWheel rim = CarWheel::read(rimText);
+    // Only a look: a change of the sounds does not make the cars anew.
+    if (!Description::read(out.dataFolder() / "Sounds/Car.json").has(plan.engine))
+        car.fail("engine", "there is no sound \"" + plan.engine + "\" in data/Sounds/Car.json");
     if (!plan.traffic)
         writeShow(plan, CarModel::build(plan, rim, Detail::Show), out);
     else {

@@ -114,6 +114,7 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
     plan.wheelbase = car.numberIn("wheelbase", 1.5f, 9);
     plan.wheelRadius = car.numberIn("wheelRadius", 0.2f, 0.7f);
     plan.wheelWidth = car.numberIn("wheelWidth", 0.1f, 0.6f);
+    if (plan.length - plan.wheelbase < 2.5f * plan.wheelRadius) car.fail("wheelbase", "leaves the wheels no room in the length");
     plan.paint = car.color("paint");
     plan.traffic = car.has("class") && car.choice("class", {"racer", "traffic"}) == 1;
     plan.engine = "Engine" + car.text("engine", "D");

@@ -55,7 +55,7 @@ struct Canvas {
               Vec3 color) {
         std::string path = findFont(font);
         FT_Face face = nullptr;
-        if (path.empty() || FT_New_Face(library, path.c_str(), 0, &face)) return; // a sign without words beats no sign
+        if (FT_New_Face(library, path.c_str(), 0, &face)) throw std::runtime_error(path + " is no font");
         auto measure = [&](float pixels) {
             FT_Set_Char_Size(face, 0, static_cast<FT_F26Dot6>(pixels * 64), 72, 72);
             float length = 0;
@@ -134,8 +134,9 @@ SignSheet SignSheet::draw(const Description& file) {
         for (const Description& mark : e.from.list("marks")) {
             Vec3 color(mark.color("color"));
             if (mark.has("text")) {
-                std::string style = mark.text("font", "Sans-Bold");
-                canvas.text(library, "Noto" + style, mark.text("text"), mark.vec2("at", {0.5f, 0.5f}),
+                std::string font = "Noto" + mark.text("font", "Sans-Bold");
+                if (findFont(font).empty()) mark.fail("font", "the font " + font + " is not installed");
+                canvas.text(library, font, mark.text("text"), mark.vec2("at", {0.5f, 0.5f}),
                             mark.numberIn("height", 0.02f, 1), mark.numberIn("widest", 0.02f, 1, 0.9f), color);
             } else if (mark.has("disc")) {
                 Vec2 middle = mark.vec2("disc"), aspect(static_cast<float>(e.width) / static_cast<float>(e.height), 1);

@@ -62,6 +62,7 @@ Theme Theme::read(const Description& from) {
         s.clumps = d.numberIn("clumps", 0, 1, 0);
         s.sink = d.numberIn("sink", 0, 20, 0);
         s.near = d.flag("small");
+        s.written = d;
         t.scatter.push_back(s);
     }
     for (const Description& d : from.list("horizon")) {
@@ -70,6 +71,7 @@ Theme Theme::read(const Description& from) {
         h.count = d.integer("count");
         h.distance = d.vec2("distance");
         h.size = d.vec2("size", {1, 1});
+        h.written = d;
         t.horizon.push_back(h);
     }
     from.checkAllRead();

@@ -15,6 +15,7 @@ struct Theme {
         float clumps = 0;  // 0 evenly spread .. 1 only in patches
         float sink = 0;    // metres into the ground
         bool near = false; // small things, drawn close to the camera only
+        Description written; // for messages
     };
     // Shapes on the horizon, all around.
     struct Horizon {
@@ -22,6 +23,7 @@ struct Theme {
         int count = 8;
         Vec2 distance{1500, 2500}; // from the middle of the track, metres
         Vec2 size{1, 1};
+        Description written; // for messages
     };
 
     std::string name;

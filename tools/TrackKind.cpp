@@ -8,8 +8,14 @@ BakeKind trackKind() {
                 auto read = [&out](const std::string& path) {
                     return Description::read(out.dependsOn(path + ".json"), "data/" + path + ".json");
                 };
-                Theme theme = Theme::read(read("Themes/" + plan.theme));
-                SceneryProps props(read(theme.props), plan.seed), items(read("Themes/Items.props"), plan.seed);
+                auto named = [&](const Description& by, const char* key, const std::string& path) {
+                    if (!std::filesystem::exists(out.dependsOn(path + ".json")))
+                        by.fail(key, "there is no data/" + path + ".json");
+                    return read(path);
+                };
+                Description look = named(from, "theme", "Themes/" + plan.theme);
+                Theme theme = Theme::read(look);
+                SceneryProps props(named(look, "props", theme.props), plan.seed), items(read("Themes/Items.props"), plan.seed);
                 writeTrack(plan, theme, items, TrackWorld::build(plan, theme, props), out);
             }};
 }

@@ -138,6 +138,7 @@ TrackPlan TrackPlan::read(const Description& from) {
         s.size = d.numberIn("size", 0.05f, 50, 1);
         s.make = d.integer("make", -1);
         s.sink = d.number("sink", 0);
+        s.written = d;
         plan.stands.push_back(s);
     }
     for (const Description& d : from.list("items")) {

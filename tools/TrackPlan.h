@@ -40,6 +40,7 @@ struct TrackPlan {
         float size = 1;
         int make = -1; // -1: any
         float sink = 0;
+        Description written; // for messages
     };
     struct Item {
         std::string kind; // member of Item::ItemType

@@ -41,9 +41,7 @@ public:
             bool chained = false;
             for (float d = stand.from; d <= std::max(stand.from, stand.to); d += std::max(stand.every, 1.0f)) {
                 const SceneryProp* prop =
-                    props_.find(stand.prop, stand.make >= 0 ? static_cast<std::size_t>(stand.make) : random_.pick(64));
-                if (!prop)
-                    throw std::runtime_error("prop \"" + stand.prop + "\" is not among the shapes of theme " + theme_.name);
+                    find(stand.written, "prop", stand.prop, stand.make >= 0 ? static_cast<std::size_t>(stand.make) : random_.pick(64));
                 TrackLine::Sample s = line.at(d);
                 Vec3 p = s.position + s.right * (stand.over       ? 0
                                                  : stand.side > 0 ? s.width / 2 + stand.side
@@ -71,11 +69,8 @@ public:
     void scatter() {
         for (const Theme::Scatter& kind : theme_.scatter) {
             std::vector<const SceneryProp*> makes;
-            for (const std::string& name : kind.props) {
-                if (!props_.find(name))
-                    throw std::runtime_error("prop \"" + name + "\" is not among the shapes of theme " + theme_.name);
-                for (std::size_t i = 0; i < 5; ++i) makes.push_back(props_.find(name, i));
-            }
+            for (const std::string& name : kind.props)
+                for (std::size_t i = 0; i < 5; ++i) makes.push_back(find(kind.written, "props", name, i));
             for (float y = terrain_.low().y; y < terrain_.high().y; y += kind.spacing)
                 for (float x = terrain_.low().x; x < terrain_.high().x; x += kind.spacing) {
                     Vec2 p(x + random_.range(0, kind.spacing), y + random_.range(0, kind.spacing));
@@ -103,8 +98,7 @@ public:
         };
         for (const Theme::Horizon& kind : theme_.horizon)
             for (int i = 0; i < kind.count; ++i) {
-                const SceneryProp* prop = props_.find(kind.prop, random_.pick(64));
-                if (!prop) throw std::runtime_error("prop \"" + kind.prop + "\" is not among the shapes of theme " + theme_.name);
+                const SceneryProp* prop = find(kind.written, "prop", kind.prop, random_.pick(64));
                 float angle = 2 * kPi * (static_cast<float>(i) + random_.range(-0.35f, 0.35f)) / static_cast<float>(kind.count);
                 float distance = random_.range(kind.distance.x, kind.distance.y);
                 Vec2 p = terrain_.middle() + Vec2(std::sin(angle), std::cos(angle)) * distance;
@@ -134,6 +128,11 @@ public:
     }
 
 private:
+    const SceneryProp* find(const Description& by, const char* key, const std::string& name, std::size_t make) const {
+        const SceneryProp* prop = props_.find(name, make);
+        if (!prop) by.fail(key, "there is no \"" + name + "\" in data/" + theme_.props + ".json");
+        return prop;
+    }
     void add(const Placed& p) {
         placed.push_back(p);
         taken_.push_back({p.position.x, p.position.z, p.small ? 0 : p.prop->radius * p.size});
