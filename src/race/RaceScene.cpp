@@ -301,13 +301,19 @@ void RaceScene::ReadyGo() {
     after(1, &RaceScene::creditPassedNodes);
 }
 
-// Everybody starts with the nodes that the player has passed on the grid.
+// The order counts passed nodes: who starts further ahead has, as it were, passed those of the rows behind.
 void RaceScene::creditPassedNodes() {
-    if (!playerCarEngine) return;
-    std::vector<int> passed = playerCarEngine->curLapDetectList;
-    if (!passed.empty()) passed.pop_back();
-    for (std::size_t i = rankedCars.size(); i-- > 0;)
-        for (int node : passed) rankedCars[i]->addDetectedPoint(node);
+    if (!playerCarEngine || !roadSystem) return;
+    auto ahead = [this](const XCarController* car) { // of the player's place on the grid, in nodes
+        const int steps = (car->startPathNodeIdx - playerCarEngine->startPathNodeIdx) * (roadSystem->antiClockwise ? -1 : 1);
+        return steps > pathNodesCount / 2 ? steps - pathNodesCount : steps < -pathNodesCount / 2 ? steps + pathNodesCount : steps;
+    };
+    int last = 0;
+    for (const XCarController* car : rankedCars) last = std::min(last, ahead(car));
+    for (XCarController* car : rankedCars) {
+        int node = car->startPathNodeIdx;
+        for (int rows = ahead(car) - last; rows > 0; --rows) car->addDetectedPoint(node = roadSystem->GetPrevIndex(node));
+    }
 }
 
 void RaceScene::TimelineGuideReadyGo() {

@@ -139,7 +139,11 @@ void RaceScene::chooseFrontCar() {
 
 void RaceScene::checkPlayerTarget() {
     XCarController& player = *playerCarEngine;
-    if (player.car && player.car->autoDrive) return; // the driver counts the nodes
+    if (player.car && player.car->autoDrive) { // the driver counts the nodes, and turns round by itself
+        reverseDir = false;
+        reverseTime = 0;
+        return;
+    }
     ++checkReverInterval;
     if (player.state == CarState::PlayerCrash || player.state == CarState::PlayerCrashOver ||
         player.state == CarState::PlayerDestroyAI)

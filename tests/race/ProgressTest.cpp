@@ -73,6 +73,21 @@ TEST(Progress, ThePlaceIsThatAtTheLine) {
     EXPECT_EQ(player.rankIdx, 1);
 }
 
+TEST(Progress, WhoIsFurtherRoundTheTrackIsAhead) {
+    CareerRace race;
+    race.start();
+    race.game.run(1.2f);
+    const XRoadSystem& road = *race.scene().roadSystem;
+    auto metres = [&](const XCarController* car) {
+        return road.getPassedTimeOnSpline(car->trans->position(), 5) * road.splineLength;
+    };
+    for (int step = 0; step < 1500; ++step) {
+        race.game.frame();
+        const auto& cars = race.scene().rankedCars;
+        for (std::size_t i = 1; i < cars.size(); ++i) ASSERT_GT(metres(cars[i - 1]), metres(cars[i]) - 5) << step;
+    }
+}
+
 TEST(Progress, WrongWayWarnsAndPutsTheCarBack) {
     CareerRace race(MatchType::TimeTrail);
     race.match.obstacleAiCars.clear();
@@ -97,6 +112,14 @@ TEST(Progress, WrongWayWarnsAndPutsTheCarBack) {
     EXPECT_FALSE(scene.reverseDir);
     EXPECT_FALSE(warned());
     EXPECT_LT(maths::angle(player.trans->forward(), scene.roadSystem->GetPathNodeDirection(player.curTargetIdx)), 45);
+
+    player.trans->setEuler({0, player.trans->euler().y + 180, 0});
+    race.game.run(0.26f);
+    EXPECT_TRUE(scene.reverseDir);
+    LocalDB::controlMode = LocalDB::ControlMode::AutoDrive; // turns round by itself
+    GameUI::instance->updateCarCtrl();
+    race.game.run(0.1f);
+    EXPECT_FALSE(scene.reverseDir);
 }
 
 TEST(Progress, TheLastCarIsOutUntilOneIsLeft) {

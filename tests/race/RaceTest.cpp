@@ -32,6 +32,8 @@ TEST(Race, EveryKindRunsToItsEnd) {
             EXPECT_NEAR(race.player().totalRunTime, time, 1.5f);
             race.game.run(2); // the computer takes over behind the results
             EXPECT_TRUE(race.player().isAI);
+            const auto& table = race.scene().rankedCars;
+            EXPECT_EQ(table.at(static_cast<std::size_t>(race.player().rankIdx) - 1), &race.player());
             const std::size_t nodes = race.player().totalLapDetectList.size();
             race.game.run(10);
             EXPECT_GT(race.player().totalLapDetectList.size(), nodes + 5);
