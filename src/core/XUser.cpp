@@ -91,3 +91,6 @@ float XUser::CarData::MaxTopSpeed() const { return stat(cfg->topSpeed, &XGameCon
 float XUser::CarData::MaxAcc() const { return stat(cfg->acc, &XGameConfigs::accPerLevel, maxLevel(index)); }
 float XUser::CarData::MaxNosSpeed() const { return stat(cfg->nosSpeed, &XGameConfigs::nosSpeedPerLevel, maxLevel(index)); }
 float XUser::CarData::MaxHandle() const { return stat(cfg->handle, &XGameConfigs::handlePerLevel, maxLevel(index)); }
+float XUser::CarData::Performance() const {
+    return XGlobal::calcCarPerformance(index, realAccLevel, realNosSpeedLevel, realTopSpeedLevel, realHandleLevel, false);
+}

@@ -27,6 +27,7 @@ public:
         float MaxAcc() const;
         float MaxNosSpeed() const;
         float MaxHandle() const;
+        float Performance() const; // after wear, in the unit of what races ask for
 
         int index = 0;                                                                           // in XGameConfigs::cars
         int realTopSpeedLevel = 0, realAccLevel = 0, realNosSpeedLevel = 0, realHandleLevel = 0; // may be negative

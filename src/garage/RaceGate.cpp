@@ -25,8 +25,7 @@ namespace {
 float realPerformance(int carIdx) {
     XUser::CarData& data = XUser::instance->GetCarData(carIdx);
     data.updateCarProperty();
-    return XGlobal::calcCarPerformance(carIdx, data.realAccLevel, data.realNosSpeedLevel, data.realTopSpeedLevel,
-                                       data.realHandleLevel, false);
+    return data.Performance();
 }
 
 bool admits(const Match& match, int carIdx) {

@@ -18,8 +18,6 @@
 using Part = LocalDB::UpStateCar;
 using Strength = XGlobal::AiType;
 
-static constexpr float kHundred = 27.78f; // 100 km/h in m/s; cars' stats give the seconds needed for it
-
 XCarController* RaceScene::placeCar(const std::string& model, SceneObject* point, float yaw) {
     SceneObject* original = model.empty() ? nullptr : Resources::loadTemplate(model);
     SceneObject* car = original ? clone(original, point->position() + kUp * 0.35f, maths::euler(0, yaw, 0)) : nullptr;
@@ -171,22 +169,11 @@ void RaceScene::AssignCarArguments(XCarController* car, const XUser::CarData& da
         car->nitro1Acceleration = first * car->maxAcceleration;
         car->nitro2Acceleration = second * car->maxAcceleration;
     };
-    if (car->isAI) boost(0.1f, 0.2f);
-    if (XGlobal::testDriveFlag && !car->isAI) {
-        top = data.MaxTopSpeed();
-        acceleration = kHundred / data.MaxAcc();
-        handling = data.MaxHandle();
-        car->nitroAddMaxSpeed = data.MaxNosSpeed();
-        return;
-    }
-    top = data.RealTopSpeed();
-    acceleration = kHundred / data.RealAcc();
-    handling = data.RealHandle();
-    car->nitroAddMaxSpeed = data.RealNosSpeed();
+    car->takeStats(data);
     if (!car->isAI) return;
 
     // Acceleration and handling take the top speed's figure and so always end at their upper limits.
-    const float playerTop = player.RealTopSpeed(), playerAcceleration = kHundred / player.RealAcc();
+    const float playerTop = player.RealTopSpeed(), playerAcceleration = XCarController::kHundred / player.RealAcc();
     auto limit = [&](float accelerationShare, float handlingShare) {
         acceleration = maths::clamp(top, 0.0f, accelerationShare * playerAcceleration);
         handling = maths::clamp(top, 0.0f, handlingShare * player.RealHandle());
@@ -220,9 +207,7 @@ void RaceScene::AssignCarArguments(XCarController* car, const XUser::CarData& da
 void RaceScene::setAIType() {
     if (XGlobal::eventRacing || aiCarDataList.empty()) return;
     std::vector<PerformanceData> field;
-    for (int i = 0; const XUser::CarData& data : aiCarDataList)
-        field.push_back({i++, XGlobal::calcCarPerformance(data.index, data.realAccLevel, data.realNosSpeedLevel,
-                                                          data.realTopSpeedLevel, data.realHandleLevel, false)});
+    for (int i = 0; const XUser::CarData& data : aiCarDataList) field.push_back({i++, data.Performance()});
     std::ranges::stable_sort(field, [](const auto& x, const auto& y) { return PerformanceCompare::Compare(x, y) < 0; });
     static constexpr ::AiType kinds[] = {::AiType::Advanced, ::AiType::Follower, ::AiType::Follower, ::AiType::Middle,
                                          ::AiType::Lowest};

@@ -38,8 +38,7 @@ void UIMatchDetail::judgeCurrentCar() {
     XUser::CarData& data = XUser::instance->GetCarData(car);
     data.updateCarProperty();
     XGlobal::curMatchNeedPerformance = static_cast<float>(XGlobal::getMatchPerformance(XGlobal::curBigLv, XGlobal::curSubLv));
-    XGlobal::curCarPerformance = XGlobal::calcCarPerformance(car, data.realAccLevel, data.realNosSpeedLevel,
-                                                             data.realTopSpeedLevel, data.realHandleLevel, false);
+    XGlobal::curCarPerformance = data.Performance();
     XGlobal::curCarMaxPerformance = XGlobal::CalcCarMaxPerformance(car);
     const float need = XGlobal::curMatchNeedPerformance, has = XGlobal::curCarPerformance;
     if (chosenMatch().type == XGameConfigs::MatchType::TestDrive || has >= need || LocalDB::upgradeGuideState)

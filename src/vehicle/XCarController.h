@@ -33,6 +33,7 @@ public:
     NESTED_ENUM(NosState, None, Step1, Step2)
     NESTED_ENUM(SteerDirection, None, Left, Right)
     static constexpr float kKphToMs = 0.2777778f, kMsToKph = 3.6f, radSpeed = 57.29578f;
+    static constexpr float kHundred = 27.78f; // 100 km/h in m/s; cars' stats give the seconds needed for it
 
     Delegate<CarState> OnStateChanged; // before the new state is stored
     Delegate<NosState> OnNosStateChanged;
@@ -225,6 +226,7 @@ public:
 
     // --- tuning of computer racers
     void setAIType(::AiType type);
+    void takeStats(const XUser::CarData& data); // as the car is; fully upgraded for the player of a test drive
     void AssignCarArguments(XCarController* car, const XUser::CarData& data, XGlobal::AiType aiType);
     void adjustAIArugment(int level, bool reset);
     void resetProperty(float maxSpeedKPH, float maxAcc, float maxSteerAngle);

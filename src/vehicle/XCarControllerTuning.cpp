@@ -131,25 +131,23 @@ void XCarController::aiSpeedChange() {
             AssignCarArguments(this, race->aiCarDataList[static_cast<std::size_t>(i)], XGlobal::curMatchAiType);
 }
 
+void XCarController::takeStats(const XUser::CarData& data) {
+    if (isAI) { // of the acceleration so far
+        nitro1Acceleration = 0.1f * maxAcceleration;
+        nitro2Acceleration = 0.2f * maxAcceleration;
+    }
+    const bool lent = XGlobal::testDriveFlag && !isAI;
+    topSpeedKPH = lent ? data.MaxTopSpeed() : data.RealTopSpeed();
+    maxAcceleration = kHundred / (lent ? data.MaxAcc() : data.RealAcc());
+    maxSteerAngle = lent ? data.MaxHandle() : data.RealHandle();
+    nitroAddMaxSpeed = lent ? data.MaxNosSpeed() : data.RealNosSpeed();
+}
+
 void XCarController::AssignCarArguments(XCarController* target, const XUser::CarData& data, XGlobal::AiType aiType) {
-    constexpr float kHundred = 27.78f; // 100 km/h in m/s; stats give the seconds needed for it
     const XUser::CarData& player = XUser::instance->GetCarData(LocalDB::curCarIdx);
-    if (target->isAI) {
-        target->nitro1Acceleration = 0.1f * target->maxAcceleration;
-        target->nitro2Acceleration = 0.2f * target->maxAcceleration;
-    }
-    if (XGlobal::testDriveFlag && !target->isAI) {
-        target->topSpeedKPH = data.MaxTopSpeed();
-        target->maxAcceleration = kHundred / data.MaxAcc();
-        target->maxSteerAngle = data.MaxHandle();
-        target->nitroAddMaxSpeed = data.MaxNosSpeed();
-        return;
-    }
+    target->takeStats(data);
+    if (XGlobal::testDriveFlag && !target->isAI) return;
     float &top = target->topSpeedKPH, &acceleration = target->maxAcceleration, &handling = target->maxSteerAngle;
-    top = data.RealTopSpeed();
-    acceleration = kHundred / data.RealAcc();
-    handling = data.RealHandle();
-    target->nitroAddMaxSpeed = data.RealNosSpeed();
     float playerAcceleration = kHundred / player.RealAcc();
     // Acceleration and handling take the top speed's figure and so always end at their upper bounds.
     if (aiType == XGlobal::AiType::Fool) {
