@@ -29,12 +29,15 @@ void StoreCareer::updateCurLevelIdx(int idx) { keep(keys::curLevel, curLevelIdx,
 
 float StoreCareer::getLevelBestTime(int bigLv, int subLv) { return read(keys::bestTime, bigLv, subLv); }
 
-void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool uploadStatistics) {
+bool StoreCareer::isLevelBestTime(int bigLv, int subLv, float time) {
     const float best = getLevelBestTime(bigLv, subLv);
     // In an elimination the player who holds out longer is better.
     const bool longer = XGlobal::isMatch(XGameConfigs::MatchType::Elimination);
-    if (best >= 1 && (longer ? time <= best : time >= best)) return;
-    if (best > 1)
+    return best < 1 || (longer ? time > best : time < best);
+}
+void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool uploadStatistics) {
+    if (!isLevelBestTime(bigLv, subLv, time)) return;
+    if (getLevelBestTime(bigLv, subLv) > 1)
         XGlobal::countMission(MissionType::RewriteRecord);
     else
         LocalDB::updateStatisticsMatchLevelCount(1, uploadStatistics);

@@ -26,7 +26,6 @@ void RaceOverDlg::describe(Describe& d) {
 }
 
 static constexpr float kRowHeight = 50; // with the gap below it
-static int milliseconds(float time) { return maths::truncToInt(time * 1000); }
 static bool isActivity() { return XGlobal::gameType == XGlobal::GameType::Activity && !XGlobal::eventRacing; }
 
 void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
@@ -34,9 +33,8 @@ void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideComple
     hiding = false;
     const XCarController* player = RaceScene::player();
     if (!player) return;
-    const int best = milliseconds(LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv));
-    const int time = milliseconds(player->totalRunTime);
-    if (GameUI::instance) GameUI::instance->newRecording = best < 1 || time < best;
+    if (GameUI* ui = GameUI::instance)
+        ui->newRecording = LocalDB::isLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv, player->totalRunTime);
     const int rank = racePlace(*player);
 
     if (LocalDB::hasInnerGameForceGuide)

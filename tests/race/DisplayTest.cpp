@@ -164,6 +164,19 @@ TEST(Result, OnlyCareerRacesKeepTheirBests) {
         });
 }
 
+TEST(Result, AnEliminationIsARecordWhenItLastedLonger) {
+    for (float before : {1.5f, 500.0f})
+        inNewProcess([before] {
+            CareerRace race(MatchType::Elimination);
+            race.start();
+            LocalDB::updateLevelBestTime(0, 0, before);
+            race.game.run(2);
+            GameUI::instance->gameOver();
+            race.game.runUntil([&] { return race.game.isShown("GameUI/RaceOverDlg"); }, 3, "the result");
+            EXPECT_EQ(GameUI::instance->newRecording, before < 2);
+        });
+}
+
 TEST(Result, TimeTrialsGoByTheClock) {
     CareerRace race(MatchType::TimeTrail);
     struct Case {
