@@ -134,7 +134,7 @@ void play(const Options& options) {
                 throw std::runtime_error("cannot write '" + options.screenshot + "'");
             break;
         }
-        if (window->isMinimised()) {
+        if (window->isAway()) {
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             last = next = Time::now();
             continue;

@@ -43,6 +43,8 @@ struct Window::Sdl {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::map<SDL_FingerID, int> fingers; // pointer numbers from 1 on; the first one is also the mouse
+    bool unfocused = false; // another window has the keys; false where nobody tells
+    bool away = false;      // as told last
 
     Vec2 toGame(int x, int y) const { // window points, upper left -> pixels, lower left
         int width = 1, height = 1;
@@ -108,9 +110,11 @@ void Window::takeEvents() {
                 break;
             case SDL_WINDOWEVENT:
                 if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) sdl_->measure();
-                if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::releaseAll();
-                if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Engine::tellLifecycle(Engine::Lifecycle::Paused);
-                if (event.window.event == SDL_WINDOWEVENT_RESTORED) Engine::tellLifecycle(Engine::Lifecycle::Resumed);
+                if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                    Input::releaseAll();
+                    sdl_->unfocused = true;
+                }
+                if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) sdl_->unfocused = false;
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP: {
@@ -161,10 +165,13 @@ void Window::takeEvents() {
             default: break;
         }
     }
+    if (isAway() == sdl_->away) return;
+    sdl_->away = !sdl_->away;
+    Engine::tellLifecycle(sdl_->away ? Engine::Lifecycle::Paused : Engine::Lifecycle::Resumed);
 }
 
 void Window::show() { SDL_GL_SwapWindow(sdl_->window); }
-bool Window::isMinimised() const { return SDL_GetWindowFlags(sdl_->window) & SDL_WINDOW_MINIMIZED; }
+bool Window::isAway() const { return sdl_->unfocused || (SDL_GetWindowFlags(sdl_->window) & SDL_WINDOW_MINIMIZED); }
 bool Window::isFullScreen() const { return SDL_GetWindowFlags(sdl_->window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 void Window::setFullScreen(bool on) {
     SDL_SetWindowFullscreen(sdl_->window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);

@@ -23,7 +23,7 @@ public:
 
     void takeEvents(); // into Input and the lifecycle; once before each frame
     void show();       // what was drawn
-    bool isMinimised() const;
+    bool isAway() const; // minimised, or the player is in another window: the game stands still meanwhile
     bool isFullScreen() const;
     void setFullScreen(bool on); // also Alt+Enter and F11
 
