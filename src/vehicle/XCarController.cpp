@@ -388,7 +388,11 @@ void XCarController::enterState(CarState last) {
     }
 }
 
-void XCarController::endPlayerCrash() { SetState(CarState::PlayerCrashOver); }
+void XCarController::endPlayerCrash() {
+    if (!GameUI::levelComplete) return SetState(CarState::PlayerCrashOver);
+    if (XCarCamera::instance) XCarCamera::instance->playerCrashOver(); // no more slow motion once the results come up
+    endPlayerCrashOver();
+}
 
 void XCarController::endPlayerCrashOver() {
     Clock::setScale(1);

@@ -141,6 +141,20 @@ TEST(Progress, TheLastCarIsOutUntilOneIsLeft) {
     EXPECT_EQ(scene.getRacerCount(), 1);
 }
 
+TEST(Progress, NoSlowMotionBehindTheResults) {
+    CareerRace race;
+    race.start();
+    race.game.run(3);
+    race.player().SetState(XCarController::CarState::PlayerCrash);
+    race.game.run(0.2f);
+    GameUI::instance->gameOver(); // thrown over the line, or out while the car lies there
+    for (int frame = 0; frame < 200; ++frame) {
+        race.game.frame();
+        ASSERT_EQ(Clock::scale(), 1) << frame;
+    }
+    EXPECT_GT(race.player().currentSpeedKPH, 50);
+}
+
 TEST(Progress, DistanceToTheCarAhead) {
     Order order;
     RaceScene& scene = order.scene();
