@@ -3,6 +3,7 @@
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
+#include "ui/Parts.h"
 
 REGISTER_COMPONENT(GarageScene);
 
@@ -14,8 +15,7 @@ void GarageScene::describe(Describe& d) {
 // The first press of Enter already races.
 void GarageScene::GainFocus() {
     BaseUI::GainFocus();
-    SceneObject* race = object()->child("BtnRace");
-    if (EventSystem* events = EventSystem::current(); events && race) events->showFocus(race);
+    parts::focusOn(object()->child("BtnRace"));
 }
 
 void GarageScene::OnClick(SceneObject* go) {

@@ -44,6 +44,8 @@ int GarageState::getCarIdxByName(const std::string& carName, int defaultIdx) {
     return defaultIdx;
 }
 std::string GarageState::getCarNameByIdx(int carIdx) { return carAt(carIdx) ? carAt(carIdx)->name : ""; }
+std::string GarageState::getCurCarName() { return getCarNameByIdx(LocalDB::curCarIdx); }
+bool GarageState::ownsCurCar() { return LocalDB::isCarUnlocked(LocalDB::curCarIdx, getCurCarName()); }
 int GarageState::getCarIdx(const Car& car) {
     for (int i = 0; i < carCount(); ++i)
         if (carAt(i) == &car) return i;

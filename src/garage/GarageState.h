@@ -22,6 +22,8 @@ struct GarageState {
     // --- the catalogue
     static int getCarIdxByName(const std::string& carName, int defaultIdx); // the last car of that name
     static std::string getCarNameByIdx(int carIdx);                         // "" out of range
+    static std::string getCurCarName();                                     // of the player's choice
+    static bool ownsCurCar();                                               // not one that is lent
     static int getCarIdx(const XGameConfigs::Car& car);                     // 0 for a record that is not listed
     static XGameConfigs::CarRange getCarRange(const std::string& rangeStr); // of "S", "A", ...
     static std::string GetCarShadowTexture(int carIdx);                     // path; "" out of range

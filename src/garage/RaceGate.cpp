@@ -160,7 +160,7 @@ void CarView::StartRacing() {
     XGlobal::reportSecondDay("career_level_" + number + "_start");
 
     XGlobal::curFreeTrialCarIdx = -1;
-    const std::string car = XGlobal::getCarNameByIdx(LocalDB::curCarIdx);
+    const std::string car = XGlobal::getCurCarName();
     std::string label = car;
     std::erase(label, ' ');
     XGlobal::TrackEvent_Pim("prop", "car", label);

@@ -283,10 +283,7 @@ void GameUI::updateReverseState(bool state) {
 
 void GameUI::setUICamState(bool state) {
     show(baseUI, state);
-    const std::string car = XGlobal::getCarNameByIdx(LocalDB::curCarIdx);
-    if (carHpNoise)
-        show(carHpNoise->object()->parent(),
-             state && !GuideItem::forceGuiding && LocalDB::isCarUnlocked(LocalDB::curCarIdx, car));
+    if (carHpNoise) show(carHpNoise->object()->parent(), state && !GuideItem::forceGuiding && XGlobal::ownsCurCar());
     updateCarHp();
     updateCarHpNoiseState();
 }

@@ -184,22 +184,21 @@ std::string GameUI::shortDecimal(float value) {
 
 void GameUI::updateCarHp() {
     if (!carHpNoise) return;
-    const float wear = LocalDB::getCarReducedMaintainNum(XGlobal::getCarNameByIdx(LocalDB::curCarIdx));
+    const float wear = LocalDB::getCarReducedMaintainNum(XGlobal::getCurCarName());
     if (auto* bar = carHpNoise->object()->parent()->get<Image>("Hp")) bar->fillAmount = 1 - wear / 100;
 }
 
 void GameUI::updateCarHpNoiseState() {
     if (!carHpNoise) return;
     const SceneObject* around = carHpNoise->object()->parent();
-    const float wear = LocalDB::getCarReducedMaintainNum(XGlobal::getCarNameByIdx(LocalDB::curCarIdx));
+    const float wear = LocalDB::getCarReducedMaintainNum(XGlobal::getCurCarName());
     write(around->get<Text>("Num"), shortDecimal(100 - wear));
     if (auto* bar = around->get<Animator>("Hp")) bar->setBool("State", wear >= 80);
 }
 
 void GameUI::updateCarMaintainNum(float reduceValue) {
-    const std::string car = XGlobal::getCarNameByIdx(LocalDB::curCarIdx);
-    if (!LocalDB::isCarUnlocked(LocalDB::curCarIdx, car)) return;
-    LocalDB::updateCarReducedMaintainNum(car, static_cast<float>(maths::truncToInt(reduceValue)), false);
+    if (!XGlobal::ownsCurCar()) return;
+    LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), static_cast<float>(maths::truncToInt(reduceValue)), false);
     updateCarHpNoiseState();
     if (carHpNoise) {
         UINoise* noise = carHpNoise;

@@ -12,6 +12,7 @@
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "ui/NoticeManager.h"
+#include "ui/Parts.h"
 
 REGISTER_COMPONENT(PauseDlg);
 
@@ -47,12 +48,11 @@ void PauseDlg::show(const Action& showCompleteEvent, const Action& hideCompleteE
     hasInit = false;
     showSettings();
     hasInit = true;
-    if (SceneObject* replay = object()->child("SettingContent/Content/BtnReplay"))
-        replay->setActive(!XGlobal::eventRacing && XGlobal::gameType != XGlobal::GameType::Activity);
-    if (videoOffers) videoOffers->setActive(VornSdk::HasRewardAd());
+    parts::show(object(), "SettingContent/Content/BtnReplay",
+                !XGlobal::eventRacing && XGlobal::gameType != XGlobal::GameType::Activity);
+    parts::show(videoOffers, VornSdk::HasRewardAd());
     XGlobal::setUMPage(XGlobal::UM_PAGE::PauseGame);
-    if (EventSystem* events = EventSystem::current())
-        if (SceneObject* goOn = object()->child("SettingContent/Content/BtnContinue")) events->showFocus(goOn);
+    parts::focusOn(object()->child("SettingContent/Content/BtnContinue"));
 }
 
 void PauseDlg::showSettings() {

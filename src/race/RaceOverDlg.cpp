@@ -10,6 +10,7 @@
 #include "race/RacePlace.h"
 #include "race/RaceScene.h"
 #include "race/RaceTime.h"
+#include "ui/Parts.h"
 
 REGISTER_COMPONENT(RaceOverDlg);
 
@@ -56,8 +57,7 @@ void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideComple
 // Not at once: the player may still press the keys of the race.
 Task RaceOverDlg::focusLater() {
     co_await seconds(0.6f);
-    SceneObject* next = object()->descendant(isActivity() ? "BtnBack" : "BtnNext");
-    if (EventSystem* events = EventSystem::current(); events && next) events->showFocus(next);
+    parts::focusOn(object()->descendant(isActivity() ? "BtnBack" : "BtnNext"));
 }
 
 void RaceOverDlg::showBests(const XCarController& player) {

@@ -23,14 +23,10 @@
 REGISTER_COMPONENT(RatingDlg);
 
 using MatchType = XGameConfigs::MatchType;
+using parts::focusOn;
 using parts::show;
 
-static void focusOn(SceneObject* control) {
-    EventSystem* events = EventSystem::current();
-    if (events && control) events->showFocus(control);
-}
 static bool isTestDrive() { return XGlobal::isMatch(MatchType::TestDrive); }
-static bool ownsCurrentCar() { return LocalDB::isCarUnlocked(LocalDB::curCarIdx, XGlobal::getCarNameByIdx(LocalDB::curCarIdx)); }
 
 void RatingDlg::describe(Describe& d) {
     BasePopupUI::describe(d);
@@ -321,11 +317,11 @@ void RatingDlg::showFollowUps(bool replayAndUpgrade) {
     if (replayAndUpgrade) {
         const GameUI* ui = GameUI::instance;
         const XCarController* player = RaceScene::player();
-        ::show(replayBtn, ownsCurrentCar() && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::SP > 0 &&
+        ::show(replayBtn, XGlobal::ownsCurCar() && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::SP > 0 &&
                               !XGlobal::testDriveFlag && !isTestDrive());
         ::show(upgradeBtn, ui && ui->upgradeCarDlg && !XGlobal::isCarUpgradeFull(LocalDB::curCarIdx) &&
                                !LocalDB::upgradeGuideState && player && racePlace(*player) >= 2 && !XGlobal::testDriveFlag &&
-                               !(isTestDrive() && ownsCurrentCar()));
+                               !(isTestDrive() && XGlobal::ownsCurCar()));
     }
     ::show(nextBtn, true);
     focusOn(nextBtn);
@@ -354,9 +350,9 @@ void RatingDlg::closeAndSend(MsgType message) {
 void RatingDlg::leave() {
     payIfUnpaid();
     hide({});
-    const std::string car = XGlobal::getCarNameByIdx(LocalDB::curCarIdx);
+    const std::string car = XGlobal::getCurCarName();
     if (LocalDB::hasInnerGameForceGuide) return MsgFacade::sendMsg(MsgType::BackToGarage);
-    if (isTestDrive() && !ownsCurrentCar() && car != "Evo" && car != "Bumblebee")
+    if (isTestDrive() && !XGlobal::ownsCurCar() && car != "Evo" && car != "Bumblebee")
         XGlobal::carSaleIdx = LocalDB::curCarIdx;
     else if (!LocalDB::dynamicMaintainGuideState && LocalDB::getCarReducedMaintainNum(car) >= 70)
         return MsgFacade::sendMsg(MsgType::ShowMaintainDlg);

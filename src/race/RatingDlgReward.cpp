@@ -19,7 +19,6 @@ using MatchType = XGameConfigs::MatchType;
 using MissionType = XGameConfigs::MissionType;
 
 static int rewardUnit(int number) { return number * 5 + 30; }
-static std::string currentCar() { return XGlobal::getCarNameByIdx(LocalDB::curCarIdx); }
 
 int RatingDlg::getCareerReward(int curSubLvIndex, int gotStar, int nowStar) {
     int units = 0;
@@ -137,8 +136,7 @@ void RatingDlg::book(int placeStars, int starsBefore) {
         XGlobal::calculateAllGotExp(false, true);
         getExpFlag = XGlobal::curDrivingLicense != DrivingLicense::S;
     }
-    if (const std::string car = currentCar(); LocalDB::isCarUnlocked(LocalDB::curCarIdx, car))
-        LocalDB::updateCarReducedMaintainNum(car, 5, false);
+    if (XGlobal::ownsCurCar()) LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), 5, false);
     bookMissions();
 }
 
@@ -205,8 +203,8 @@ void RatingDlg::bookRace() {
     LocalDB::save();
     offerDiamonds();
     LocalDB::updateAutoNextLevel(XGlobal::curBigLv, XGlobal::curSubLv, true);
-    const std::string car = currentCar();
-    if (!LocalDB::isCarUnlocked(LocalDB::curCarIdx, car) && LocalDB::getCarCanFreePlayState(car)) {
+    const std::string car = XGlobal::getCurCarName();
+    if (!XGlobal::ownsCurCar() && LocalDB::getCarCanFreePlayState(car)) {
         LocalDB::updateCarCanFreePlayState(car, false);
         LocalDB::updateCarWatchVideoCount(car, 1);
     }

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/UiEvents.h"
 #include "engine/UiGraphics.h"
 
 namespace parts {
@@ -19,6 +20,12 @@ inline void write(Text* label, const std::string& text) {
 }
 inline void write(const SceneObject* under, std::string_view path, const std::string& text) {
     if (under) write(under->get<Text>(path), text);
+}
+
+// As if keys had moved there: Enter presses it.
+inline void focusOn(SceneObject* control) {
+    EventSystem* events = EventSystem::current();
+    if (events && control) events->showFocus(control);
 }
 
 } // namespace parts

@@ -11,6 +11,7 @@
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "tutorial/GuideItem.h"
+#include "ui/Parts.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XPlayerCar.h"
@@ -21,6 +22,7 @@ REGISTER_COMPONENT(XCarController);
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
+using parts::show;
 
 void XCarController::describe(Describe& d) {
     d.field("bodyRenderer", &XCarController::bodyRenderer)
@@ -78,9 +80,6 @@ void XCarController::describe(Describe& d) {
         .field("autoDriveSteerBrakeSpeedRatio", &XCarController::autoDriveSteerBrakeSpeedRatio);
 }
 
-static void show(SceneObject* object, bool shown) {
-    if (object) object->setActive(shown);
-}
 template <typename T> static void showObjectOf(const Ref<T>& component, bool shown) {
     if (component) component->object()->setActive(shown);
 }
