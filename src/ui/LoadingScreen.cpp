@@ -31,7 +31,7 @@ constexpr const char* kGarageBundle = "streaming_basic_garage";
 
 std::string percent(float share) { return std::to_string(maths::truncToInt(share * 100)) + "%"; }
 
-// A row of text that stands for the player.
+// As the rows of racers name it.
 std::string playerCar() { return XGameConfigs::carShowName(LocalDB::curCarIdx); }
 
 } // namespace

@@ -1,7 +1,6 @@
 // From game data to pictures, sizes and texts.
 
 #include <algorithm>
-#include <stdexcept>
 
 #include <fmt/format.h>
 
@@ -45,41 +44,6 @@ Road road(const std::string& sceneName, const std::string& suffix) {
         if (found != scene.roadSprite.end()) return {&scene, &*found};
     }
     return {};
-}
-
-// Picture of a part that a good names. Throws when the configuration has no such part.
-std::string partSprite(const Goods::NewGoodsData& good) {
-    const XGameConfigs* config = XGameConfigs::instance;
-    if (!config) throw std::runtime_error("there is no configuration");
-    const UpStateCar kind = Goods::partKind(good.newGoodsType).value_or(UpStateCar::BumpersF); // a whole kit shows its bumper
-    auto at = static_cast<std::size_t>(XGlobal::getModIdxBySaveKey(kind, good.goods_Value_Str, good.goods_Value_Int));
-    auto car = [&]() -> const XGameConfigs::Car& {
-        return config->cars.at(static_cast<std::size_t>(XGlobal::getCarIdxByName(good.goods_Value_Str, 0)));
-    };
-    switch (good.newGoodsType) {
-    case GoodsType::Wheel:
-        return config->normal_Wheel.at(at).sprite;
-    case GoodsType::NitroFx:
-        return config->normal_NitroFx.at(at).sprite;
-    case GoodsType::License:
-        return config->normal_License.at(at).sprite;
-    case GoodsType::ModTail:
-        return car().mod_Spoiler.at(at).sprite;
-    case GoodsType::ModHood:
-        return car().mod_Hood.at(at).sprite;
-    case GoodsType::ModBumpersF:
-        return car().mod_BumpersF.at(at).sprite;
-    case GoodsType::ModBumpersR:
-        return car().mod_BumpersR.at(at).sprite;
-    case GoodsType::ModExhaust:
-        return car().mod_Exhaust.at(at).sprite;
-    case GoodsType::ModSideSkirts:
-        return car().mod_SideSkirts.at(at).sprite;
-    default:
-        break;
-    }
-    auto shared = static_cast<std::size_t>(XGameConfigs::getNormalDecalCount());
-    return at < shared ? config->normal_Decal.at(at).sprite : car().mod_Decal.at(at - shared).sprite;
 }
 
 template <typename Icons> std::string keyOf(const Icons& icons, int number) { // 0 D .. 4 S
@@ -178,13 +142,12 @@ Picture UiState::getGoodSprite(const Goods::NewGoodsData& good) {
     default:
         return nullptr;
     }
-    try {
-        return sprite(partSprite(good));
-    } catch (const std::exception& failure) {
-        Log::error(std::string(failure.what()) + "GoodDataError:" + nameOrNumber(good.newGoodsType) + "_" + good.goods_Value_Str +
-                   "_" + std::to_string(good.goods_Value_Int));
-        return nullptr;
-    }
+    const XGameConfigs::ModConfig* part =
+        XGlobal::getModConfgByGood(good.newGoodsType, good.goods_Value_Str, good.goods_Value_Int);
+    if (part) return sprite(part->sprite);
+    Log::error("there is no such part: GoodDataError:" + nameOrNumber(good.newGoodsType) + "_" + good.goods_Value_Str + "_" +
+               std::to_string(good.goods_Value_Int));
+    return nullptr;
 }
 
 // --- tracks
