@@ -57,6 +57,10 @@ public:
     // Work over several frames. The first step runs inside this call; it ends silently with its object.
     TaskHandle run(Task task);
     void stopTasks();
+    // Calls an operation of its own once that much scaled time has passed: after(2, &Lamp::switchOff).
+    template <typename C> TaskHandle after(float time, void (C::*operation)()) {
+        return run(callAfter(static_cast<C*>(this), time, operation));
+    }
 
     // Calls a described operation by its name. False when there is none.
     bool call(std::string_view operation, const Argument& argument = {});
@@ -64,6 +68,11 @@ public:
     const ComponentType& type() const { return *type_; }
 
 private:
+    template <typename C> static Task callAfter(C* self, float time, void (C::*operation)()) {
+        co_await seconds(time);
+        (self->*operation)();
+    }
+
     friend class SceneObject;
     friend class World;
     friend struct Lifecycle;

@@ -78,11 +78,6 @@ void RaceScene::describe(Describe& d) {
         .field("crashAIGuideResetPoint", &RaceScene::crashAIGuideResetPoint);
 }
 
-Task RaceScene::later(float time, void (RaceScene::*action)()) {
-    co_await seconds(time);
-    (this->*action)();
-}
-
 // --- the loaded scene
 
 void RaceScene::created() {

@@ -173,6 +173,4 @@ private:
     void turnedRightAgain(int node);
     void qualityChecked();
     float segments(int from, int to, int laps, bool backwards) const;
-    Task later(float seconds, void (RaceScene::*action)());
-    void after(float seconds, void (RaceScene::*action)()) { run(later(seconds, action)); } // scaled
 };

@@ -52,12 +52,6 @@ void RatingDlg::describe(Describe& d) {
         .handler("onADConfirmToggleClick", &RatingDlg::onADConfirmToggleClick);
 }
 
-Task RatingDlg::later(float time, void (RatingDlg::*action)()) {
-    co_await seconds(time);
-    (this->*action)();
-}
-void RatingDlg::after(float time, void (RatingDlg::*action)()) { run(later(time, action)); }
-
 void RatingDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     for (SceneObject* part : {nextBtn.get(), replayBtn.get(), upgradeBtn.get(), goSpinLotteryBtn.get(), testingDoublePanelA.get(),
@@ -280,7 +274,7 @@ void RatingDlg::checkVideo(bool click) {
     ::show(button->child("VideoMask"), click);
     if (VornSdk::HasRewardAd()) return ::show(button->child("VideoMask"), false);
     recheck_.stop();
-    recheck_ = run(later(3, &RatingDlg::recheckVideo));
+    recheck_ = after(3, &RatingDlg::recheckVideo);
 }
 
 void RatingDlg::onADConfirmToggleClick() {

@@ -94,8 +94,6 @@ private:
     Task countUp(int from, int to);
     void writeCoins(int coins);
     void writeTotal(int coins);
-    void after(float seconds, void (RatingDlg::*action)());
-    Task later(float seconds, void (RatingDlg::*action)());
     int shownRank_ = 0;
     TaskHandle recheck_;
 };

@@ -98,16 +98,14 @@ void XCarController::rotateCar(float degrees) {
 // --- delayed work; ends with the car
 
 // Real time stands still while the pause dialog is open. Pauses of the tutorial count on.
-Task XCarController::later(float seconds, bool real, void (XCarController::*action)()) {
+Task XCarController::laterReal(float seconds, void (XCarController::*action)()) {
     for (float elapsed = 0; elapsed < seconds;) {
         co_await nextFrame();
-        bool dialog = GameUI::gamePaused && !GuideItem::forceGuiding;
-        elapsed += !real ? Clock::delta() : dialog ? 0 : Clock::unscaledDelta();
+        if (!GameUI::gamePaused || GuideItem::forceGuiding) elapsed += Clock::unscaledDelta();
     }
     (this->*action)();
 }
-void XCarController::after(float seconds, void (XCarController::*action)()) { run(later(seconds, false, action)); }
-void XCarController::afterReal(float seconds, void (XCarController::*action)()) { run(later(seconds, true, action)); }
+void XCarController::afterReal(float seconds, void (XCarController::*action)()) { run(laterReal(seconds, action)); }
 
 // --- coming up
 

@@ -245,9 +245,8 @@ private:
     bool drivenByHand() const; // no automatic driving, or the player's hand overrides it
     bool isTraffic() const;
     void rotateCar(float degrees); // about the turning point
-    void after(float seconds, void (XCarController::*action)());
     void afterReal(float seconds, void (XCarController::*action)());
-    Task later(float seconds, bool real, void (XCarController::*action)());
+    Task laterReal(float seconds, void (XCarController::*action)());
 
     void init();
     void createSounds();
