@@ -161,10 +161,10 @@ GarageState::CarList GarageState::getCanUseCars(const XGameConfigs::Match* match
 }
 
 bool GarageState::checkPlayerCanPlayThisMatch(int bigLv, int subLv) {
-    const auto& match =
-        XGameConfigs::instance->matchLevels.at(static_cast<std::size_t>(bigLv)).matches.at(static_cast<std::size_t>(subLv));
-    if (match.type == XGameConfigs::MatchType::TestDrive) return true; // the car is lent
-    return std::ranges::any_of(getCanUseCars(&match, false, true, true),
+    const XGameConfigs::Match* match = XGlobal::careerMatch(bigLv, subLv);
+    if (!match) return false;
+    if (match->type == XGameConfigs::MatchType::TestDrive) return true; // the car is lent
+    return std::ranges::any_of(getCanUseCars(match, false, true, true),
                                [](const Car* car) { return owned(*car) && fitToRace(getCarIdx(*car)); });
 }
 

@@ -24,10 +24,10 @@ static std::string drawCountry() {
     return flag.substr(flag.rfind('/') + 1, 2);
 }
 
-XGameConfigs::Match* RaceState::careerMatch() {
+XGameConfigs::Match* RaceState::careerMatch(int bigLv, int subLv) {
     if (!XGameConfigs::instance) return nullptr;
     auto& chapters = XGameConfigs::instance->matchLevels;
-    const auto chapter = static_cast<std::size_t>(curBigLv), race = static_cast<std::size_t>(curSubLv);
+    const auto chapter = static_cast<std::size_t>(bigLv), race = static_cast<std::size_t>(subLv);
     return chapter < chapters.size() && race < chapters[chapter].matches.size() ? &chapters[chapter].matches[race] : nullptr;
 }
 
@@ -162,10 +162,10 @@ int RaceState::GetDownloadedSimilarCar(const std::string& needCarName) {
 }
 
 int RaceState::getMatchPerformance(int bigLv, int subLv) {
+    const XGameConfigs::Match* match = careerMatch(bigLv, subLv);
+    if (!match) return 0;
+    if (match->needPerformance > 0) return match->needPerformance;
     const auto chapter = static_cast<std::size_t>(bigLv);
-    const XGameConfigs::Match& match =
-        XGameConfigs::instance->matchLevels.at(chapter).matches.at(static_cast<std::size_t>(subLv));
-    if (match.needPerformance > 0) return match.needPerformance;
     return maths::truncToInt((levelFactor.at(chapter) + subLevelFactor) * static_cast<float>(subLv) + levelBaseScore.at(chapter));
 }
 

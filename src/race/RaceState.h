@@ -20,7 +20,8 @@ struct RaceState {
     static bool isMatch(XGameConfigs::MatchType type) { return curCfgMatch && curCfgMatch->type == type; }
     static inline GameType gameType = GameType::Normal;
     static inline int curBigLv = 0, curSubLv = 0; // career chapter and race
-    static XGameConfigs::Match* careerMatch();    // chosen by these two; null when there is no such race
+    static XGameConfigs::Match* careerMatch(int bigLv, int subLv); // null when there is no such race
+    static XGameConfigs::Match* careerMatch() { return careerMatch(curBigLv, curSubLv); }
     static inline int curlv = 0, lastLv = 0;      // career race counted over all chapters
     static int careerRaceNumber();                // the same for curBigLv and curSubLv
     static inline LastGameState lastGameState = LastGameState::None;

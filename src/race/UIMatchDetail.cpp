@@ -28,9 +28,9 @@ void UIMatchDetail::describe(Describe& d) {
         .field("btnDailyTxtObj", &U::btnDailyTxtObj);
 }
 
-static const XGameConfigs::Match& chosenMatch() {
-    const auto& chapter = XGameConfigs::instance->matchLevels.at(static_cast<std::size_t>(XGlobal::curBigLv));
-    return chapter.matches.at(static_cast<std::size_t>(XGlobal::curSubLv));
+static bool isTestDrive() {
+    const XGameConfigs::Match* match = XGlobal::careerMatch();
+    return match && match->type == XGameConfigs::MatchType::TestDrive;
 }
 
 void UIMatchDetail::judgeCurrentCar() {
@@ -41,7 +41,7 @@ void UIMatchDetail::judgeCurrentCar() {
     XGlobal::curCarPerformance = data.Performance();
     XGlobal::curCarMaxPerformance = XGlobal::CalcCarMaxPerformance(car);
     const float need = XGlobal::curMatchNeedPerformance, has = XGlobal::curCarPerformance;
-    if (chosenMatch().type == XGameConfigs::MatchType::TestDrive || has >= need || LocalDB::upgradeGuideState)
+    if (isTestDrive() || has >= need || LocalDB::upgradeGuideState)
         XGlobal::curMatchAiType = Strength::Fool;
     else
         XGlobal::curMatchAiType = need <= has + 10 ? Strength::Normal : Strength::Crazy;
@@ -51,7 +51,7 @@ void UIMatchDetail::UpdateRaceBtnState(bool canUnlockState) {
     judgeCurrentCar();
     const int carIdx = LocalDB::curCarIdx;
     const XGameConfigs::Car& car = XGameConfigs::instance->cars.at(static_cast<std::size_t>(carIdx));
-    const bool test = chosenMatch().type == XGameConfigs::MatchType::TestDrive;
+    const bool test = isTestDrive();
     const bool worn = XGlobal::CheckCarMustMaintain(carIdx);
     const bool started = LocalDB::getCarStartMaintainTime(car.name) > 0;
     const bool blocked = started ? !XGlobal::isCarMaintainComplete(carIdx) : worn;
