@@ -71,26 +71,15 @@ void AnalyticsState::TrackEvent_Car(int carIdx, const std::string& carName, cons
     TrackEvent_Pim("CarData", std::to_string(carIdx) + "_" + carName, action, value);
 }
 
-namespace {
-const char* controlName() {
-    switch (LocalDB::controlMode) {
-    case ControlMode::Touch:
-        return "button";
-    case ControlMode::Tilt:
-        return "tilt";
-    case ControlMode::AutoDrive:
-        return "auto";
-    }
-    return nullptr;
+const char* AnalyticsState::controlName() {
+    return LocalDB::controlMode == ControlMode::AutoDrive ? "auto"
+           : LocalDB::controlMode == ControlMode::Tilt    ? "tilt"
+                                                          : "button";
 }
-} // namespace
 
-void AnalyticsState::TrackEvent_Control() {
-    if (const char* control = controlName()) TrackEvent_Firebase("drive_mode", std::string("action,") + control);
-}
+void AnalyticsState::TrackEvent_Control() { TrackEvent_Firebase("drive_mode", std::string("action,") + controlName()); }
 void AnalyticsState::TrackEvent_Career_Control() {
-    const char* control = controlName();
-    if (control && !LocalDB::hasInnerGameForceGuide) TrackEvent_Career_Action(control);
+    if (!LocalDB::hasInnerGameForceGuide) TrackEvent_Career_Action(controlName());
 }
 bool AnalyticsState::TrackEvent_Career_Action(const std::string& action) {
     if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1) return false;

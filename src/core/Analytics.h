@@ -31,6 +31,7 @@ struct AnalyticsState {
     static void TrackEvent_Spend_Money(ConfigEnums::PriceType priceType, const std::string& item,
                                        int value); // gold and diamonds only
     static void TrackEvent_Car(int carIdx, const std::string& carName, const std::string& action, int value);
+    static const char* controlName(); // "button", "tilt" or "auto": the chosen control mode
     static void TrackEvent_Control();
     static void TrackEvent_Career_Control();
     static bool TrackEvent_Career_Action(const std::string& action); // only in the career's first two chapters; else false

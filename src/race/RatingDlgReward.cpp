@@ -214,11 +214,6 @@ void RatingDlg::bookRace() {
 
 // --- reports
 
-static std::string controls() {
-    using Mode = LocalDB::ControlMode;
-    return LocalDB::controlMode == Mode::AutoDrive ? "auto" : LocalDB::controlMode == Mode::Tilt ? "tilt" : "button";
-}
-
 void RatingDlg::reportRace() {
     const bool tutorial = LocalDB::hasInnerGameForceGuide;
     if (XGlobal::gameType == XGlobal::GameType::Normal) {
@@ -235,7 +230,7 @@ void RatingDlg::reportRace() {
             const XCarController* player = RaceScene::player();
             if (player && player->trackEventDriftCount == 0) {
                 GameUI::trackChapterAction("no_drift");
-                GameUI::trackChapterAction("no_drift_" + controls());
+                GameUI::trackChapterAction(std::string("no_drift_") + XGlobal::controlName());
             }
             if (GameUI::instance && GameUI::instance->trackEventNitroCount == 0) GameUI::trackChapterAction("no_nitro");
             if (XGlobal::curlv == 3) XGlobal::TrackGuideOnce("first_level_4_over", "first_level_4_over");
@@ -248,7 +243,7 @@ void RatingDlg::reportFailure() {
     const std::string rank = XGlobal::curMatchAiType == XGlobal::AiType::Fool ? "fail_rank_higher" : "fail_rank_lower";
     GameUI::trackChapterAction("fail");
     GameUI::trackChapterAction(rank);
-    GameUI::trackChapterAction(rank + "_" + controls());
+    GameUI::trackChapterAction(rank + "_" + XGlobal::controlName());
     const RaceScene* race = RaceScene::instance;
     if (!race || !race->playerCarEngine || !GameUI::instance) return;
     if (race->playerCarEngine->trackEventDriftCount <= 2) GameUI::trackChapterAction("fail_drift_less_3_times");
