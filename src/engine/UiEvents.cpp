@@ -112,12 +112,28 @@ SceneObject* EventSystem::send(SceneObject* target, PointerEventKind kind, Point
 
 // --- listeners of controls
 
+namespace {
+bool hasOperation(const SceneObject* object, const std::string& operation) {
+    const auto& components = object->components();
+    return std::any_of(components.begin(), components.end(),
+                       [&](Component* c) { return c->type().description().findHandler(operation) != nullptr; });
+}
+SceneObject* nearestWith(const std::string& operation, SceneObject* from) {
+    while (from && !hasOperation(from, operation)) from = from->parent();
+    return from;
+}
+} // namespace
+
 void UiListeners::readFrom(const DataNode& node, const ReadContext& context) {
     bound_.clear();
     for (const DataNode& entry : fields::entries(node)) {
         std::size_t colon = entry.text.rfind(':');
         if (colon == entry.text.npos) {
             bound_.push_back({nullptr, entry.text});
+            if (context.links && !context.root) // in a scene; templates may find it where they are put
+                context.links->push_back([entry, context] {
+                    if (!nearestWith(entry.text, context.object)) entry.fail("nobody above has the operation '" + entry.text + "'");
+                });
             continue;
         }
         std::string operation = entry.text.substr(colon + 1);
@@ -125,8 +141,7 @@ void UiListeners::readFrom(const DataNode& node, const ReadContext& context) {
         path.text = entry.text.substr(0, colon);
         auto link = [this, place = bound_.size(), path, operation, context] {
             SceneObject* target = fields::resolve(path, context);
-            auto has = [&](Component* c) { return c->type().description().findHandler(operation) != nullptr; };
-            if (std::none_of(target->components().begin(), target->components().end(), has))
+            if (!hasOperation(target, operation))
                 path.fail("'" + path.text + "' has no operation '" + operation + "'");
             bound_[place].target = target;
         };
@@ -160,11 +175,7 @@ void UiListeners::invoke(SceneObject* control, const void* value, const Argument
     std::vector<Listener> listeners = listeners_;
     for (const Bound& bound : std::vector(bound_)) {
         Ref<SceneObject> target = bound.target;
-        if (!target) {
-            auto has = [&](Component* c) { return c->type().description().findHandler(bound.operation) != nullptr; };
-            for (SceneObject* up = self; up && !target; up = up->parent())
-                if (std::any_of(up->components().begin(), up->components().end(), has)) target = up;
-        }
+        if (!target) target = nearestWith(bound.operation, self);
         if (target)
             target->call(bound.operation, argument);
         else

@@ -248,6 +248,18 @@ TEST(Scenes, TheOldOneIsGoneBeforeTheNewOneComes) {
     EXPECT_FALSE(World::hasScene("Three"));
 }
 
+TEST(Scenes, AButtonWhoseOperationNobodyHasIsAFaultWithFileAndLine) {
+    Files files({{"Scenes/Typo.xml", "<scene>\n<object><Button onClick='OnClik'/></object></scene>"}});
+    World::load("Typo");
+    try {
+        Engine::frame(0.02);
+        ADD_FAILURE() << "accepted";
+    } catch (const DataError& error) {
+        EXPECT_NE(std::string(error.what()).find("Typo.xml:2: nobody above has the operation 'OnClik'"), std::string::npos)
+            << error.what();
+    }
+}
+
 TEST(SceneObject, DestroyedComesOnceAlsoWhenACallbackDestroysAgain) {
     struct Again : Component {
         void onDisabled() override { story += "off "; destroyNow(object()); }
