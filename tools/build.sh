@@ -18,8 +18,10 @@ install_packages() {
     echo "Installing: ${missing[*]}"
     local as_root=()
     [ "$(id -u)" -eq 0 ] || as_root=(sudo)
-    "${as_root[@]}" apt-get update -q >/dev/null
-    DEBIAN_FRONTEND=noninteractive "${as_root[@]}" apt-get install -qy --no-install-recommends "${missing[@]}" >/dev/null
+    "${as_root[@]}" apt-get update -q >/dev/null &&
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}" >/dev/null && return
+    echo "That failed. Install them as root, then start again: apt-get install --no-install-recommends ${missing[*]}" >&2
+    exit 1
 }
 
 # build_game FOLDER [cmake options ...] -- [targets ...]
