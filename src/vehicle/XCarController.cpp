@@ -489,7 +489,10 @@ void XCarController::updateRenderState(bool st) {
         if (lamp) lamp->setEnabled(st);
 }
 
-void XCarController::setReflectionProbes(bool) {} // every surface mirrors the surroundings already
+void XCarController::setReflectionProbes(bool st) {
+    for (MeshRenderer* renderer : carAllRenders)
+        if (renderer) renderer->mirrorsProbes = st;
+}
 
 void XCarController::setSpolierAnimaState(bool state) {
     if (xSpolier) xSpolier->setSpoilerState(state);

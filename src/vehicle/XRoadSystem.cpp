@@ -59,10 +59,13 @@ void XRoadSystem::started() {
     findPointDisY = std::max(high - low, 2.0f);
     bool rain = XGlobal::curCfgMatch && XGlobal::curCfgMatch->rainEffect;
     if (const RaceScene* race = RaceScene::instance)
-        for (MeshRenderer* renderer : roadRenderList)
-            for (int i = 0; renderer && i < renderer->materialCount(); ++i)
+        for (MeshRenderer* renderer : roadRenderList) {
+            if (!renderer) continue;
+            renderer->mirrorsProbes = rain;
+            for (int i = 0; i < renderer->materialCount(); ++i)
                 if (auto material = renderer->material(i))
                     material->setFloat("_Glossiness", rain ? race->rainRoadSmoothness : race->normalRoadSmoothness);
+        }
     setEnabled(false);
 }
 
