@@ -39,9 +39,9 @@ std::shared_ptr<const DataNode> parsedFile(const std::string& path, const DataNo
     return entry;
 }
 
-using Parameters = std::map<std::string, std::string, std::less<>>;
+using Parameters = std::map<std::string, DataNode, std::less<>>;
 
-void fillIn(DataNode& node, const Parameters& given, std::set<std::string, std::less<>>& used) {
+void fillIn(DataNode& node, const Parameters& given, const DataNode& use, std::set<std::string, std::less<>>& used) {
     if (node.kind == Kind::Text) {
         for (std::size_t start = node.text.find("${"); start != std::string::npos; start = node.text.find("${", start)) {
             std::size_t end = node.text.find('}', start);
@@ -53,14 +53,17 @@ void fillIn(DataNode& node, const Parameters& given, std::set<std::string, std::
                 key.resize(bar);
             }
             auto found = given.find(key);
-            if (found != given.end()) value = found->second;
-            else if (bar == std::string::npos) node.fail("the piece needs '" + key + "'");
+            if (found != given.end()) {
+                value = found->second.text;
+                node.file = found->second.file; // a fault lies where the value was written
+                node.line = found->second.line;
+            } else if (bar == std::string::npos) use.fail("the piece '" + use.text + "' needs '" + key + "'");
             used.insert(key);
             node.text.replace(start, end - start + 1, value);
             start += value.size();
         }
     }
-    for (DataNode& item : node.items) fillIn(item, given, used);
+    for (DataNode& item : node.items) fillIn(item, given, use, used);
 }
 
 void merge(DataNode& piece, const DataNode& over);
@@ -84,11 +87,11 @@ DataNode expand(const DataNode& node) {
     DataNode over = node;
     std::erase_if(over.items, [&](const DataNode& item) {
         if (item.kind != Kind::Text || isObjectField(item.name)) return item.name == "use";
-        given[item.name] = item.text;
+        given[item.name] = item;
         return true;
     });
     std::set<std::string, std::less<>> used;
-    fillIn(piece, given, used);
+    fillIn(piece, given, *use, used);
     for (const auto& [key, value] : given)
         if (!used.contains(key)) node.fail("the piece '" + use->text + "' has no '" + key + "'");
     piece = expand(piece);

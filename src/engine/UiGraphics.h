@@ -10,6 +10,7 @@
 #include "engine/Component.h"
 #include "engine/Maths.h"
 #include "engine/Names.h"
+#include "engine/UiTheme.h"
 
 class Camera;
 class Material;
@@ -68,7 +69,7 @@ class Shape : public Image {
 public:
     static void describe(Describe& d);
 
-    std::string shape;         // named in the theme: gives all that is negative below
+    KnownName<UiTheme::hasShape> shape; // named in the theme: gives all that is negative below
     float radius = -1;         // of the corners
     Vec4 radii{-1};            // of single corners: lower left, lower right, upper right, upper left; negative: `radius`
     float slant = -1;          // units by which the upper edge leans forward (right) for each 100 units of height
@@ -105,7 +106,7 @@ public:
     ~Text() override;
 
     std::string text;
-    std::string style = "body";        // of the theme: gives font, size, weight and slant
+    KnownName<UiTheme::hasText> style = "body"; // of the theme: gives font, size, weight and slant
     float fontSize = 0;                // units; 0: that of the style
     bool bold = false, italic = false; // also on top of the style
     Align align = Align::Left;
@@ -177,8 +178,8 @@ public:
 class Icon : public Graphic {
 public:
     static void describe(Describe& d);
-    void fieldsSet() override;
-    std::string icon;
+    static bool isKnown(std::string_view icon);
+    KnownName<isKnown> icon;
     float size = 0;     // units; 0: fills the rectangle
     float rotation = 0; // degrees, counterclockwise
     Vec2 preferredSize() const override;

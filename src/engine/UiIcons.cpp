@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "engine/Describe.h"
-#include "engine/Log.h"
 #include "engine/TextLayout.h"
 #include "engine/UiGraphics.h"
 #include "engine/UiTree.h"
@@ -616,9 +615,7 @@ void Icon::describe(Describe& d) {
     d.field("icon", &Icon::icon).field("size", &Icon::size).field("rotation", &Icon::rotation);
 }
 
-void Icon::fieldsSet() {
-    if (!icon.empty() && !characterOf(icon)) Log::warning("there is no icon '" + icon + "'");
-}
+bool Icon::isKnown(std::string_view icon) { return characterOf(icon) != 0; }
 
 Vec2 Icon::preferredSize() const { return Vec2(size); }
 

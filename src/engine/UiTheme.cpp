@@ -21,6 +21,20 @@ std::optional<Color> fromHex(std::string_view digits) {
     return Color(bits >> 24 & 0xFF, bits >> 16 & 0xFF, bits >> 8 & 0xFF, bits & 0xFF) / 255.0f;
 }
 
+std::optional<Color> colorIn(const Theme& theme, std::string_view name) {
+    if (name.starts_with('#')) return fromHex(name.substr(1));
+    std::size_t blank = name.find(' ');
+    auto found = theme.colors.find(name.substr(0, blank));
+    if (found == theme.colors.end()) return {};
+    Color color = found->second;
+    if (blank != name.npos) {
+        std::optional<float> opacity = text::parseFloat(name.substr(blank + 1));
+        if (!opacity) return {};
+        color.a *= *opacity;
+    }
+    return color;
+}
+
 Theme read() {
     Theme theme;
     theme.colors = {{"white", Color(1)},
@@ -34,6 +48,9 @@ Theme read() {
     theme.texts["body"].fonts = {"RobotoCondensed-Regular", "NotoSans-Regular"};
     std::optional<DataNode> data = Resources::loadData("Theme/theme");
     if (!data) return theme;
+    for (const DataNode& item : data->items)
+        if (item.name != "colors" && item.name != "text" && item.name != "shapes")
+            item.fail("unknown part '" + item.name + "'; known: colors, text, shapes");
     auto part = [&](const char* name) { // members of one part of the file
         const DataNode* found = data->find(name);
         return found ? found->items : std::vector<DataNode>();
@@ -48,7 +65,12 @@ Theme read() {
         readRecord(style, item);
         theme.texts[item.name] = style;
     }
-    for (const DataNode& item : part("shapes")) readRecord(theme.shapes[item.name], item);
+    for (const DataNode& item : part("shapes")) {
+        UiTheme::ShapeStyle& style = theme.shapes[item.name];
+        readRecord(style, item);
+        for (const std::string& color : {style.top, style.bottom, style.border, style.glowColor})
+            if (!color.empty() && !colorIn(theme, color)) item.fail("there is no colour '" + color + "'");
+    }
     return theme;
 }
 
@@ -81,18 +103,10 @@ void UiTheme::ShapeStyle::describe(Describe& d) {
 }
 
 std::optional<Color> UiTheme::color(std::string_view name) {
-    if (name.starts_with('#')) return fromHex(name.substr(1));
-    std::size_t blank = name.find(' ');
-    auto found = theme().colors.find(name.substr(0, blank));
-    if (found == theme().colors.end()) return {};
-    Color color = found->second;
-    if (blank != name.npos) {
-        std::optional<float> opacity = text::parseFloat(name.substr(blank + 1));
-        if (!opacity) return {};
-        color.a *= *opacity;
-    }
-    return color;
+    return name.starts_with('#') ? fromHex(name.substr(1)) : colorIn(theme(), name);
 }
+
+bool UiTheme::hasText(std::string_view style) { return theme().texts.contains(style); }
 
 const UiTheme::TextStyle& UiTheme::text(std::string_view style) {
     auto found = theme().texts.find(style);

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/DataNode.h"
 #include "engine/Maths.h"
 
 class Describe;
@@ -29,5 +30,18 @@ struct UiTheme {
     static std::optional<Color> color(std::string_view name);
     static const TextStyle& text(std::string_view style);  // "body" for an unknown one
     static const ShapeStyle* shape(std::string_view name); // null for an unknown one
-    static void load();                                    // again; otherwise once, when first asked
+    static bool hasText(std::string_view style);
+    static bool hasShape(std::string_view name) { return shape(name) != nullptr; }
+    static void load(); // again; otherwise once, when first asked
+};
+
+// A field that data may only set to a name that `isKnown`, or to nothing.
+template <bool (*isKnown)(std::string_view)> struct KnownName : std::string {
+    using std::string::string;
+    using std::string::operator=;
+    template <typename Context> void readFrom(const DataNode& node, const Context&) {
+        if (!node.text.empty() && !isKnown(node.text)) node.fail("there is no " + node.name + " '" + node.text + "'");
+        *this = node.text;
+    }
+    template <typename Clones> void copyFrom(const KnownName& from, const Clones&) { *this = from; }
 };

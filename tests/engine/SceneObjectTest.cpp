@@ -211,11 +211,14 @@ TEST(Templates, FaultsNameFileAndLine) {
         {"<object>\n\n<Teller friendObject='Gone'/></object>", "F2.xml:3: 'friendObject' names 'Gone', which is not there"},
         {"<object pos='1 x 3'/>", "F3.xml:1: 'x' of 'pos' is no number"},
         {"<object>\n<open></object>", "F4.xml:2"},
+        {"<object>\n<object use='one.dot' at='x 0 0'/></object>", "F5.xml:2: 'x' of 'pos' is no number"}, // not in the piece
+        {"<object>\n<object use='one.dot'/></object>", "F6.xml:2: the piece 'one.dot' needs 'at'"},
     };
     int i = 0;
     for (auto& c : cases) {
         std::string name = "F" + std::to_string(i++);
-        Files files({{(name + ".xml").c_str(), c.xml}});
+        Files files({{(name + ".xml").c_str(), c.xml},
+                     {"Pieces/one.xml", "<pieces><object name='dot'\n\n pos='${at}'/></pieces>"}});
         try {
             Resources::loadTemplate(name);
             ADD_FAILURE() << name << " was accepted";
