@@ -35,7 +35,8 @@ void GameLoader::DelayInit(Ref<GameLoader> loader) {
     AudioPlayer::applySettings();
 
     UIManager* windows = UIManager::Instance();
-    if (firstEnter) firstEnter = false;
+    if (firstEnter)
+        firstEnter = false;
     else if (windows) {
         windows->HideUI(UIType::Screen, "MainMenu");
         windows->ShowUI(UIType::Screen, "Garage");

@@ -9,5 +9,6 @@ struct GameFolders {
     std::string persistent; // player data; "" the user's own folder
 };
 
-// Mounts the resources, names the layers and what collides with what, and opens the player's store. Throws when the data is missing.
+// Mounts the resources, names the layers and what collides with what, and opens the player's store. Throws when the data is
+// missing.
 void setUpGame(const GameFolders& folders);

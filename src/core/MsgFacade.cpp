@@ -50,8 +50,10 @@ void MsgFacade::sendMsg(MsgType msgId, const MsgBody& body, const Action& action
     try {
         for (std::size_t i = list.size(); i-- > 0;) {
             if (i >= list.size()) throw std::out_of_range("the listeners after this one are gone");
-            if (!list[i].dead()) list[i].mediator->handleMsg(msgId, body, action1, action2);
-            else if (walks == 1) list.erase(list.begin() + static_cast<std::ptrdiff_t>(i));
+            if (!list[i].dead())
+                list[i].mediator->handleMsg(msgId, body, action1, action2);
+            else if (walks == 1)
+                list.erase(list.begin() + static_cast<std::ptrdiff_t>(i));
         }
     } catch (const DataError&) { // ends the game
         --walks;

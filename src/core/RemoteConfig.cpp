@@ -167,8 +167,10 @@ void RemoteConfigState::SetMatchLevelRoadConfig() {
     auto& matches = XGameConfigs::instance->matchLevels[0].matches;
     for (std::size_t i = 0; i < std::min<std::size_t>(3, matches.size()); ++i) {
         std::string& suffix = matches[i].roadNameSuffix;
-        if (!first3levels_short_path_config) std::erase(suffix, 's');
-        else if (suffix.find('s') == suffix.npos) suffix += 's';
+        if (!first3levels_short_path_config)
+            std::erase(suffix, 's');
+        else if (suffix.find('s') == suffix.npos)
+            suffix += 's';
     }
 }
 

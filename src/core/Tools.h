@@ -36,7 +36,7 @@ public:
     static RectTransform* instantiateGuideUI(const RectTransform* uiElement, SceneObject* parent, bool active);
     static void DestroyChildren(SceneObject* root);
     static std::string GetUIAddress(const SceneObject* root, const SceneObject* target); // "A/B/Target", without the root
-    static std::shared_ptr<Texture> textureFromSprite(const Sprite& sprite);            // only the sprite's part of its texture
+    static std::shared_ptr<Texture> textureFromSprite(const Sprite& sprite);             // only the sprite's part of its texture
 
     // --- durations as text
     static std::string convertToMinuteTime(int milliTime);   // 83456 ms: "01:23:45"

@@ -21,9 +21,8 @@ void ULog::ShowLog(const std::vector<std::string>& objs) {
 void ULog::started() {
     if (!IsDebug) return;
     Files::persistent().remove(kFile);
-    subscription_ = Log::subscribe([this](const std::string& message, const std::string& stack, LogType type) {
-        HandleLog(message, stack, type);
-    });
+    subscription_ = Log::subscribe(
+        [this](const std::string& message, const std::string& stack, LogType type) { HandleLog(message, stack, type); });
     show();
 }
 void ULog::destroyed() { Log::unsubscribe(subscription_); }

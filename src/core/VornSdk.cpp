@@ -31,9 +31,12 @@ template <typename... A> void note(const char* method, const A&... arguments) {
     [[maybe_unused]] auto add = [&](const auto& value) {
         line += separator;
         separator = ", ";
-        if constexpr (std::is_convertible_v<decltype(value), std::string>) line += value;
-        else if constexpr (std::is_same_v<std::decay_t<decltype(value)>, bool>) line += value ? "true" : "false";
-        else line += std::to_string(value);
+        if constexpr (std::is_convertible_v<decltype(value), std::string>)
+            line += value;
+        else if constexpr (std::is_same_v<std::decay_t<decltype(value)>, bool>)
+            line += value ? "true" : "false";
+        else
+            line += std::to_string(value);
     };
     (add(arguments), ...);
     Log::info(line);
@@ -120,12 +123,18 @@ std::string VornSdk::GetConfig(int configId) {
     const Json& value = json::member(json::member(*provider, "config"), std::to_string(configId));
     if (!value.is_null()) return json::textOf(value);
     switch (configId) {
-    case CONFIG_KEY_SCREEN_WIDTH: return std::to_string(Screen::width());
-    case CONFIG_KEY_SCREEN_HEIGHT: return std::to_string(Screen::height());
-    case CONFIG_KEY_LANGUAGE: return localePart(0);
-    case CONFIG_KEY_COUNTRY: return localePart(1);
-    case CONFIG_KEY_UUID: return Device::id();
-    default: return "0";
+    case CONFIG_KEY_SCREEN_WIDTH:
+        return std::to_string(Screen::width());
+    case CONFIG_KEY_SCREEN_HEIGHT:
+        return std::to_string(Screen::height());
+    case CONFIG_KEY_LANGUAGE:
+        return localePart(0);
+    case CONFIG_KEY_COUNTRY:
+        return localePart(1);
+    case CONFIG_KEY_UUID:
+        return Device::id();
+    default:
+        return "0";
     }
 }
 
@@ -248,7 +257,8 @@ void VornSdkListener::onReceiveReward(std::string text) {
         return;
     }
     const bool watched = fields.number(0, -1) == 0;
-    OnAdEvent.raise(watched ? Ad::RewardAdShowFinished : Ad::RewardAdShowFailed, fields.number(1, -1), fields.tag(2), kRewardVideo);
+    OnAdEvent.raise(watched ? Ad::RewardAdShowFinished : Ad::RewardAdShowFailed, fields.number(1, -1), fields.tag(2),
+                    kRewardVideo);
 }
 void VornSdkListener::onVideoAdClosed(std::string text) {
     OnAdEvent.raise(Ad::RewardAdClosed, -1, Fields(text).tag(0), kRewardVideo);
@@ -256,8 +266,8 @@ void VornSdkListener::onVideoAdClosed(std::string text) {
 void VornSdkListener::onAdLoaded(std::string text) {
     const Fields fields(text);
     const int kind = fields.parts.size() < 2 ? 1 : fields.number(0, 0);
-    static constexpr Ad types[] = {Ad::FullAdClicked,       Ad::FullAdLoadCompleted, Ad::RewardAdLoadCompleted,
-                                   Ad::FullAdClicked,       Ad::IconAdLoadCompleted, Ad::NativeAdLoadCompleted};
+    static constexpr Ad types[] = {Ad::FullAdClicked, Ad::FullAdLoadCompleted, Ad::RewardAdLoadCompleted,
+                                   Ad::FullAdClicked, Ad::IconAdLoadCompleted, Ad::NativeAdLoadCompleted};
     const bool known = kind >= 0 && kind < static_cast<int>(std::size(types));
     OnAdEvent.raise(known ? types[kind] : Ad::FullAdClicked, -1, fields.tag(1), kind);
 }

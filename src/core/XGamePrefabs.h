@@ -26,6 +26,6 @@ public:
     Template uiColorListItem, uiTailListItem; // part shop
     Template coinsAnmationPrefab, gemsAnimationPrefab, expAnimationPrefab, dKeyAnimationPrefab, cKeyAnimationPrefab,
         bKeyAnimationPrefab, aKeyAnimationPrefab, sKeyAnimationPrefab; // icons that fly to their counter
-    Template gameAudio;                       // sounds of a race
+    Template gameAudio;                                                // sounds of a race
     std::string roadBlockForwardMaterial, roadBlockReverseMaterial;
 };

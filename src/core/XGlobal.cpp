@@ -109,8 +109,10 @@ void XGlobal::frame() {
     }
 
     if (!Input::backPressed() || EventSystem::isTyping()) return; // there it takes back what was typed
-    if (readied || !GameUI::instance) MsgFacade::sendMsg(MsgType::OnBack, false);
-    else VornSdk::Toast(Localization::translate("你不能返回")); // no way back during the countdown
+    if (readied || !GameUI::instance)
+        MsgFacade::sendMsg(MsgType::OnBack, false);
+    else
+        VornSdk::Toast(Localization::translate("你不能返回")); // no way back during the countdown
 }
 
 void XGlobal::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {

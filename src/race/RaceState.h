@@ -19,11 +19,11 @@ struct RaceState {
     static inline XGameConfigs::Match* curCfgMatch = nullptr; // the race being played
     static bool isMatch(XGameConfigs::MatchType type) { return curCfgMatch && curCfgMatch->type == type; }
     static inline GameType gameType = GameType::Normal;
-    static inline int curBigLv = 0, curSubLv = 0; // career chapter and race
+    static inline int curBigLv = 0, curSubLv = 0;                  // career chapter and race
     static XGameConfigs::Match* careerMatch(int bigLv, int subLv); // null when there is no such race
     static XGameConfigs::Match* careerMatch() { return careerMatch(curBigLv, curSubLv); }
-    static inline int curlv = 0, lastLv = 0;      // career race counted over all chapters
-    static int careerRaceNumber();                // the same for curBigLv and curSubLv
+    static inline int curlv = 0, lastLv = 0; // career race counted over all chapters
+    static int careerRaceNumber();           // the same for curBigLv and curSubLv
     static inline LastGameState lastGameState = LastGameState::None;
     static inline float curMatchNeedPerformance = 0, curCarPerformance = 0, curCarMaxPerformance = 0;
     static inline AiType curMatchAiType = AiType::Normal;

@@ -19,7 +19,7 @@ public:
 
     Ref<SceneObject> normalPanel, eventPanel; // career and events
     Ref<Text> tipsTxt, levelTxt, sceneTxt, eventDownloadingProgressTxt;
-    Ref<Text> typeTxt, ruleTxt; // what kind of race this is, and how it is won
+    Ref<Text> typeTxt, ruleTxt;                // what kind of race this is, and how it is won
     Ref<Image> progressBar, matchSceneTypeImg; // the second is optional
     Ref<SceneObject> loadOkTip;                // optional
 

@@ -10,7 +10,7 @@ class Material;
 class UINoise : public Component {
 public:
     static void describe(Describe& d);
-    std::shared_ptr<Material> mmm; // none given: an own copy of the graphic's
+    std::shared_ptr<Material> mmm;                                                   // none given: an own copy of the graphic's
     float scanLineJitter = 0, verticalJump = 0, horizontalShake = 0, colorDrift = 0; // 0..1
 
     void created() override;
