@@ -108,7 +108,8 @@ void Tasks::stepAfterPhysics() { TaskState::stepAll(true); }
 
 WaitFor nextFrame() { return {}; }
 WaitFor nextPhysicsStep() { return {{Wait::Kind::PhysicsStep, 0, {}}}; }
-WaitFor seconds(float scaled) { return {{Wait::Kind::Scaled, Clock::time() + scaled, {}}}; }
+WaitFor seconds(float scaled) { return moment(Clock::time() + scaled); }
+WaitFor moment(double time) { return {{Wait::Kind::Scaled, time, {}}}; }
 WaitFor realSeconds(float real) { return {{Wait::Kind::Real, Clock::realTime() + real, {}}}; }
 WaitFor until(std::function<bool()> condition) { return {{Wait::Kind::Condition, 0, std::move(condition)}}; }
 WaitFor finished(TaskHandle task) {

@@ -91,6 +91,7 @@ struct WaitFor {
 WaitFor nextFrame();
 WaitFor nextPhysicsStep();
 WaitFor seconds(float scaled);
+WaitFor moment(double time); // of Clock::time(): steps that follow one another don't drift apart
 WaitFor realSeconds(float real);
 WaitFor until(std::function<bool()> condition); // looked at once per frame, first in the next one
 WaitFor finished(TaskHandle task);              // a task that runs by itself

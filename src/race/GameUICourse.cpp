@@ -30,9 +30,6 @@ using parts::show;
 
 // --- flashes over the whole screen
 
-// Ends at a moment of the scaled clock, so that steps that follow one another don't drift apart.
-static WaitFor moment(double time) { return {{Wait::Kind::Scaled, time, {}}}; }
-
 Task GameUI::flashSteps(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete,
                         float delayHideTime, float hideTime, Action hideComplete) {
     const Ref<Image> mask = bgMask;

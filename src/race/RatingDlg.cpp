@@ -105,7 +105,7 @@ Task RatingDlg::showRows() {
     }
     double at = Clock::time() + 0.3;
     for (std::size_t i = 0; i < tipItems.size(); ++i, at += 0.61) {
-        co_await WaitFor{{Wait::Kind::Scaled, at, {}}};
+        co_await moment(at);
         ::show(tipItems[i], true);
         AudioPlayer::play("sfx_result_count");
         const int before = totalCoinsForShow;
