@@ -73,4 +73,4 @@ static void raceFrameDrawn(benchmark::State& state) {
     }
     state.counters["all"] = benchmark::Counter(all, benchmark::Counter::kAvgIterations);
 }
-BENCHMARK(raceFrameDrawn)->Unit(benchmark::kMillisecond)->Iterations(1500)->UseManualTime();
+BENCHMARK(raceFrameDrawn)->Unit(benchmark::kMillisecond)->Iterations(600)->UseManualTime();

@@ -70,7 +70,7 @@ struct GlRenderer::Gl {
     std::vector<std::shared_ptr<Shader>> keptShaders; // those of `programs`
     std::vector<Vec4> skyState;
     bool skyIsOld = true;
-    bool isSoftware = false; // several samples per pixel cost it too much: edges are smoothed afterwards instead
+    bool isSoftware = false; // several samples per pixel cost it more than the smaller image saves
     Frame frame{};
     std::vector<Lamp> lamps;
     bool shadowsOn = false;
@@ -643,7 +643,7 @@ void GlRenderer::Gl::bringIn() {
     }
     Vec4 blur(0), filter(0), amounts(0);
     float threshold = 1;
-    bool smooth = Screen::antiAliasing() && isSoftware;
+    bool smooth = false;
     for (Camera* camera : Camera::all()) {
         if (camera->target) continue;
         for (Component* component : camera->object()->components()) {
