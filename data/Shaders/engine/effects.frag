@@ -9,13 +9,8 @@ uniform vec4 amounts; // grayscale, bloom, lens dirt, noise
 uniform vec2 size;    // of the window in pixels
 uniform float now;
 
-float hash(vec2 p) {
-    vec3 q = fract(vec3(p.xyx) * 0.1031);
-    q += dot(q, q.yzx + 33.33);
-    return fract((q.x + q.y) * q.z);
-}
-
-float brightness(vec2 uv) { return dot(texture(image, uv).rgb, vec3(0.3, 0.59, 0.11)); }
+float grayOf(vec3 c) { return dot(c, vec3(0.3, 0.59, 0.11)); }
+float brightness(vec2 uv) { return grayOf(texture(image, uv).rgb); }
 
 void main() {
     vec2 uv = at * 0.5 + 0.5;
@@ -35,7 +30,7 @@ void main() {
     along = clamp(along / (min(steep.x, steep.y) + (a + b + d + e) * 0.03 + 0.004), -2.5, 2.5) * pixel;
     vec3 near = 0.5 * (texture(image, uv - along * 0.17).rgb + texture(image, uv + along * 0.17).rgb);
     vec3 wide = 0.5 * near + 0.25 * (texture(image, uv - along * 0.5).rgb + texture(image, uv + along * 0.5).rgb);
-    float reached = dot(wide, vec3(0.3, 0.59, 0.11)); // beyond both sides of the edge: something else lies there
+    float reached = grayOf(wide); // beyond both sides of the edge: something else lies there
     c = reached < low || reached > high ? near : wide;
 #endif
 #ifdef BLUR // towards the centre, from places that differ between neighbours
@@ -48,7 +43,7 @@ void main() {
     c += light.rgb * (amounts.y + light.a * amounts.z);
 #endif
 #ifdef TONE
-    float gray = dot(c, vec3(0.3, 0.59, 0.11));
+    float gray = grayOf(c);
     c = mix(c, vec3(gray), amounts.x);
     c = mix(c, mix(c, filterBy.rgb * gray * 1.4, 0.75), filterBy.w);
 #endif

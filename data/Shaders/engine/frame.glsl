@@ -12,3 +12,9 @@ layout(std140) uniform Frame {
     vec4 settings;      // exposure, wetness, size of a texel of the shadow map, strength of mirrored things
 };
 #define time eyeTime.w
+
+// What comes from the sky and the ground. The sky is brighter around the sun: walls in the shade differ.
+vec3 ambientLight(vec3 normal) {
+    vec3 light = mix(ambientEquator.rgb, normal.y > 0.0 ? ambientSky.rgb : ambientGround.rgb, abs(normal.y));
+    return light * (1.0 + 0.3 * dot(normal, sunDirection.xyz));
+}

@@ -4,11 +4,6 @@ out vec4 result;
 uniform sampler2D image;
 uniform sampler2D before;
 uniform vec3 pixel; // width, height, threshold
-float hash(vec2 p) {
-    vec3 q = fract(vec3(p.xyx) * 0.1031);
-    q += dot(q, q.yzx + 33.33);
-    return fract((q.x + q.y) * q.z);
-}
 void main() {
     vec2 uv = at * 0.5 + 0.5;
     vec3 c = vec3(0.0), wide = vec3(0.0);

@@ -4,11 +4,6 @@ uniform vec4 sunPlace;  // towards the sun
 uniform vec4 sunGlow;   // colour, size
 uniform vec4 skyExtras; // stars, clouds, city glow, skyline
 
-float hash(vec2 p) {
-    vec3 q = fract(vec3(p.xyx) * 0.1031);
-    q += dot(q, q.yzx + 33.33);
-    return fract((q.x + q.y) * q.z);
-}
 float noise(vec2 p) {
     vec2 i = floor(p), f = fract(p);
     f = f * f * (3.0 - 2.0 * f);

@@ -73,8 +73,7 @@ void main() {
     vec3 albedo = s.color * s.color;
 #ifdef MIRRORS
     vec3 n = s.normal;
-    vec3 light = mix(ambientEquator.rgb, n.y > 0.0 ? ambientSky.rgb : ambientGround.rgb, abs(n.y));
-    light *= 1.0 + 0.3 * dot(n, sunDirection.xyz);
+    vec3 light = ambientLight(n);
     vec3 sun = sunColor.rgb * sunShare();
     light += sun * max(dot(n, sunDirection.xyz), 0.0);
 #else

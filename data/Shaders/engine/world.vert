@@ -27,8 +27,7 @@ void main() {
 #ifdef LIT
     normal = normalize(mat3(world) * inNormal.xyz);
 #ifndef MIRRORS
-    ambient = mix(ambientEquator.rgb, normal.y > 0.0 ? ambientSky.rgb : ambientGround.rgb, abs(normal.y));
-    ambient *= 1.0 + 0.3 * dot(normal, sunDirection.xyz); // the sky is brighter around the sun: walls in the shade differ
+    ambient = ambientLight(normal);
     vec3 sun = sunColor.rgb * max(dot(normal, sunDirection.xyz), 0.0);
 #ifdef SHADOWS
     sunlight = sun;

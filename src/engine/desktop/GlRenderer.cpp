@@ -59,7 +59,7 @@ struct Lamp {
 } // namespace
 
 struct GlRenderer::Gl {
-    GLuint frameBuffer = 0, emptyArray = 0, uiArray = 0, uiBuffer = 0, cornerBuffer = 0;
+    GLuint frameBuffer = 0, emptyArray = 0, uiArray = 0, uiBuffer = 0;
     GLuint mirrorCube = 0, backdrop = 0, skyTarget = 0, shadowTexture = 0, shadowTarget = 0;
     gl::Target world, resolved, glow, glowBefore;
     std::int64_t glowFrame = -2; // when `glow` was made
@@ -109,8 +109,9 @@ struct GlRenderer::Gl {
     void drawSky(const Camera& camera);
     void drawShadowMap(const CameraView& view);
     void drawItem(const DrawItem& item);
-    void full(GLuint program, float depth = 0);
+    void full(GLuint program);
     void warmUp();
+    void drawGlow(const gl::Target& image, float threshold);
     void bringIn();
 };
 
@@ -118,7 +119,8 @@ struct GlRenderer::Gl {
 
 GLuint GlRenderer::Gl::screenProgram(const std::string& name, const std::string& defines, const std::string& common) {
     auto [entry, fresh] = screenPrograms.try_emplace(name + defines, 0);
-    if (fresh) entry->second = gl::link(name, gl::readShader("engine/screen.vert"), defines + common + gl::readShader("engine/" + name + ".frag"));
+    if (fresh) entry->second = gl::link(name, gl::readShader("engine/screen.vert"),
+                                       defines + gl::readShader("engine/hash.glsl") + common + gl::readShader("engine/" + name + ".frag"));
     return entry->second;
 }
 
@@ -289,9 +291,8 @@ void GlRenderer::Gl::collectLights() {
     skyState = std::move(wanted);
 }
 
-void GlRenderer::Gl::full(GLuint id, float depth) {
+void GlRenderer::Gl::full(GLuint id) {
     use(id);
-    glUniform1f(place(id, "depth"), depth);
     glBindVertexArray(emptyArray);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
@@ -628,6 +629,28 @@ void GlRenderer::drawCamera(const CameraView& view) {
     glDisable(GL_SCISSOR_TEST);
 }
 
+// Into `glow`.
+void GlRenderer::Gl::drawGlow(const gl::Target& image, float threshold) {
+    int w = std::max(1, image.width / 8), h = std::max(1, image.height / 8);
+    for (gl::Target* target : {&glow, &glowBefore}) target->resize(w, h, 0, false);
+    GLuint id = screenProgram("glow");
+    use(id);
+    glViewport(0, 0, w, h);
+    glUniform1i(place(id, "image"), 0);
+    glUniform1i(place(id, "before"), 1);
+    glUniform3f(place(id, "pixel"), 1 / static_cast<float>(w), 1 / static_cast<float>(h), threshold);
+    glBindTexture(GL_TEXTURE_2D, image.texture);
+    glActiveTexture(GL_TEXTURE1);
+    bool goesOn = std::exchange(glowFrame, Clock::frame()) + 1 == Clock::frame();
+    for (int i = goesOn ? 1 : 12; i; --i) { // after a gap it has to settle anew
+        std::swap(glow, glowBefore);
+        glBindFramebuffer(GL_FRAMEBUFFER, glow.framebuffer);
+        glBindTexture(GL_TEXTURE_2D, glowBefore.texture);
+        full(id);
+    }
+    glActiveTexture(GL_TEXTURE0);
+}
+
 // Brings the world's image into the window, with the effects of its cameras.
 void GlRenderer::Gl::bringIn() {
     if (!worldPending) return;
@@ -659,26 +682,7 @@ void GlRenderer::Gl::bringIn() {
     }
     state(Shader::Blend::Opaque, false, false, true, false);
     glActiveTexture(GL_TEXTURE0);
-    if (amounts.y > 0) {
-        int w = std::max(1, image->width / 8), h = std::max(1, image->height / 8);
-        for (gl::Target* target : {&glow, &glowBefore}) target->resize(w, h, 0, false);
-        GLuint id = screenProgram("glow");
-        use(id);
-        glViewport(0, 0, w, h);
-        glUniform1i(place(id, "image"), 0);
-        glUniform1i(place(id, "before"), 1);
-        glUniform3f(place(id, "pixel"), 1 / static_cast<float>(w), 1 / static_cast<float>(h), threshold);
-        glBindTexture(GL_TEXTURE_2D, image->texture);
-        glActiveTexture(GL_TEXTURE1);
-        bool goesOn = std::exchange(glowFrame, Clock::frame()) + 1 == Clock::frame();
-        for (int i = goesOn ? 1 : 12; i; --i) { // after a gap it has to settle anew
-            std::swap(glow, glowBefore);
-            glBindFramebuffer(GL_FRAMEBUFFER, glow.framebuffer);
-            glBindTexture(GL_TEXTURE_2D, glowBefore.texture);
-            full(id);
-        }
-        glActiveTexture(GL_TEXTURE0);
-    }
+    if (amounts.y > 0) drawGlow(*image, threshold);
     enum : unsigned { Glow = 1, Blur = 2, Tone = 4, Noise = 8, Smooth = 16 };
     auto definesOf = [](unsigned kinds) {
         std::string text;
