@@ -1,0 +1,188 @@
+// Races the first chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
+//
+//     build/tests/racetable [--races 0,1,2] [--drivers idle,beginner,good] [--modes Touch,AutoDrive] [--seeds 20] [--each]
+//
+// --each prints every race with its exact figures: the same program and seed always give the same line.
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <sstream>
+#include <sys/wait.h>
+#include <thread>
+
+#include <gtest/gtest.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "testkit/Beginner.h"
+#include "testkit/GameRun.h"
+#include "vehicle/XCarController.h"
+#include "vehicle/XRoadSystem.h"
+
+namespace {
+
+struct Job {
+    int race;
+    std::string driver, mode;
+    unsigned seed;
+};
+
+struct Outcome {
+    int finished = 0, place = 0, stars = 0, changes = 0; // changes: of the player's place in the second half
+    float time = 0, lead = 0, touching = 0;              // lead: metres from the first to the second at the first finish
+    int crashes = 0;
+};
+
+float nodes(const XCarController& car) { return static_cast<float>(car.totalLapDetectList.size()); }
+
+Outcome play(const Job& job) {
+    Outcome out;
+    GameRun game({.seed = job.seed});
+    LocalDB::updateControlMode(valueOf<LocalDB::ControlMode>(job.mode).value());
+    game.runUntil([&] { return game.isShown("Garage/BtnRace"); }, 25, "the garage");
+    game.frame();
+    LocalDB::updateLastPlayBigLv(0);
+    LocalDB::updateLastPlaySubLv(0, job.race);
+    game.tap("Garage/BtnRace");
+    game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
+    game.runUntil([] { return XGlobal::readied; }, 12, "the start");
+
+    Beginner hands(game, job.seed);
+    if (job.driver == "good") {
+        hands.reaction = 0.1f;
+        hands.aimError = 1.5f;
+    }
+    RaceScene& scene = *RaceScene::instance;
+    XCarController& player = *scene.playerCarEngine;
+    const float road = scene.roadSystem->splineLength, all = static_cast<float>(scene.roadSystem->pathNodes.size());
+    const int laps = scene.matchTotalLap;
+    int place = player.rankIdx;
+    for (float time = 0; time < 240 && !GameUI::levelComplete; time += 0.02f) {
+        if (job.driver == "idle")
+            game.frame();
+        else
+            hands.frame();
+        if (nodes(player) > 0.5f * all * static_cast<float>(laps) && player.rankIdx != place) ++out.changes;
+        place = player.rankIdx;
+        const auto& cars = scene.rankedCars;
+        if (out.lead == 0 && cars.size() > 1 && cars[0]->curLap >= laps)
+            out.lead = (nodes(*cars[0]) - nodes(*cars[1])) * road / all;
+    }
+    hands.letGo();
+    out.finished = GameUI::levelComplete;
+    out.place = player.rankIdx;
+    out.time = player.totalRunTime;
+    out.touching = hands.drove.touching;
+    out.crashes = hands.drove.crashes;
+    if (!out.finished) return out;
+    for (float time = 0; time < 12 && !game.isShown("GameUI/RatingDlg"); time += 0.1f) {
+        game.run(0.1f);
+        if (game.isShown("GameUI/RaceOverDlg/BtnNext") || game.isShown("GameUI/RaceOverDlg")) game.press(Key::Enter);
+    }
+    out.stars = std::max(0, LocalDB::getSubLevelStar(0, job.race));
+    return out;
+}
+
+std::vector<std::string> split(const std::string& text) {
+    std::vector<std::string> parts;
+    std::istringstream in(text);
+    for (std::string part; std::getline(in, part, ',');) parts.push_back(part);
+    return parts;
+}
+
+float share(int part, std::size_t all) { return 100.0f * static_cast<float>(part) / static_cast<float>(all); }
+
+void printSummary(const std::string& title, std::vector<Outcome> races) {
+    int finished = 0, star = 0, three = 0, first = 0, changes = 0;
+    float touching = 0;
+    std::vector<float> times, leads;
+    for (const Outcome& race : races) {
+        finished += race.finished, star += race.stars > 0, three += race.stars >= 3, first += race.place == 1;
+        changes += race.changes, touching += race.touching;
+        times.push_back(race.time);
+        leads.push_back(race.lead);
+    }
+    std::ranges::sort(times);
+    std::ranges::sort(leads);
+    std::printf("%-28s finished %3.0f%%  star %3.0f%%  three %3.0f%%  first %3.0f%%  time %5.1f s  lead %4.0f m  changes %4.1f  "
+                "walls %4.1f s\n",
+                title.c_str(), share(finished, races.size()), share(star, races.size()), share(three, races.size()),
+                share(first, races.size()), times[times.size() / 2], leads[leads.size() / 2],
+                static_cast<float>(changes) / static_cast<float>(races.size()), touching / static_cast<float>(races.size()));
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    testing::InitGoogleTest(&count, words);
+    std::string races = "0,1,2,3,4,5", drivers = "idle,beginner,good", modes = "Touch,AutoDrive";
+    unsigned seeds = 20;
+    bool each = false;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i], next = i + 1 < count ? words[i + 1] : "";
+        if (word == "--each")
+            each = true;
+        else if (word == "--races")
+            races = next, ++i;
+        else if (word == "--drivers")
+            drivers = next, ++i;
+        else if (word == "--modes")
+            modes = next, ++i;
+        else if (word == "--seeds")
+            seeds = static_cast<unsigned>(std::stoul(next)), ++i;
+        else
+            return std::cerr << "what is '" << word << "'?\n", 2;
+    }
+    std::vector<Job> jobs;
+    for (const auto& race : split(races))
+        for (const auto& mode : split(modes))
+            for (const auto& driver : split(drivers))
+                for (unsigned seed = 1; seed <= seeds; ++seed) jobs.push_back({std::stoi(race), driver, mode, seed});
+
+    // The game's state is one per process, so each race has its own.
+    std::vector<Outcome> outcomes(jobs.size());
+    std::map<pid_t, std::pair<std::size_t, int>> running;
+    std::size_t next = 0;
+    while (next < jobs.size() || !running.empty()) {
+        if (next < jobs.size() && running.size() < std::max(1u, std::thread::hardware_concurrency())) {
+            int ends[2];
+            if (pipe(ends) != 0) return 1;
+            std::cout.flush();
+            const pid_t child = fork();
+            if (child == 0) {
+                if (!std::freopen("/dev/null", "w", stderr)) _exit(1);
+                const Outcome out = play(jobs[next]);
+                _exit(write(ends[1], &out, sizeof out) == sizeof out ? 0 : 1);
+            }
+            close(ends[1]);
+            running[child] = {next++, ends[0]};
+            continue;
+        }
+        const pid_t ended = wait(nullptr);
+        const auto [index, end] = running.at(ended);
+        if (read(end, &outcomes[index], sizeof(Outcome)) != sizeof(Outcome))
+            std::printf("race %zu did not end by itself\n", index);
+        close(end);
+        running.erase(ended);
+    }
+
+    for (std::size_t i = 0; i < jobs.size();) {
+        std::vector<Outcome> same;
+        const Job& job = jobs[i];
+        for (; i < jobs.size() && jobs[i].race == job.race && jobs[i].driver == job.driver && jobs[i].mode == job.mode; ++i) {
+            same.push_back(outcomes[i]);
+            const Outcome& out = outcomes[i];
+            if (each)
+                std::printf("%d %s %s %u: place %d stars %d time %.9g lead %.9g crashes %d\n", job.race, job.mode.c_str(),
+                            job.driver.c_str(), jobs[i].seed, out.place, out.stars, out.time, out.lead, out.crashes);
+        }
+        if (!each) printSummary("race " + std::to_string(job.race) + " " + job.mode + " " + job.driver, same);
+    }
+}
