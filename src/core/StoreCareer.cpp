@@ -181,9 +181,7 @@ void StoreCareer::initReturnGiftInfo() {
     }
 }
 void StoreCareer::deleteReturnGift() {
-    // The id came from outside: it must not touch the player's own values.
-    if (XGlobal::returnGift && !XGlobal::returnGift->giftID.empty() && !isOwnKey(XGlobal::returnGift->giftID))
-        Settings::setInt(XGlobal::returnGift->giftID, 1);
+    if (XGlobal::returnGift && !XGlobal::returnGift->giftID.empty()) Settings::setInt(foreignKey(XGlobal::returnGift->giftID), 1);
     hasReturnGift = false;
     XGlobal::returnGift = nullptr;
     Settings::deleteKey(keys::returnGift.text);

@@ -2,21 +2,13 @@
 
 #include <algorithm>
 #include <limits>
-#include <unordered_set>
 
 #include <fmt/format.h>
 
 namespace store {
 
-namespace {
-std::unordered_set<std::string_view>& ownKeys() {
-    static auto* set = new std::unordered_set<std::string_view>;
-    return *set;
-}
-} // namespace
-
-void noteKey(std::string_view text) { ownKeys().insert(text); }
-bool isOwnKey(std::string_view text) { return ownKeys().contains(text); }
+// No other key begins with "@".
+std::string foreignKey(std::string_view id, std::string_view ending) { return fmt::format("@{}{}", id, ending); }
 
 int plus(int a, int b) {
     using Limits = std::numeric_limits<int>;

@@ -15,12 +15,12 @@
 
 namespace store {
 
-void noteKey(std::string_view text);
-bool isOwnKey(std::string_view text); // such a name from outside must not be used as a key
+// The key for an id that came from outside: of a gift, a mail or a push. No such id can name a value of the player's own.
+//     Settings::setInt(store::foreignKey(mail.id), 1);
+std::string foreignKey(std::string_view id, std::string_view ending = {});
 
 // `T` is bool (stored as 1 and 0, read as above 0), int, float, std::string_view, or std::int64_t (stored as decimal text).
 template <typename T> struct Key {
-    Key(std::string_view text, T fallback) : text(text), fallback(fallback) { noteKey(text); }
     std::string_view text;
     T fallback;
 };

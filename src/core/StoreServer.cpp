@@ -126,7 +126,7 @@ void StoreServer::AnalyticalVideoGiftData(const Json& data) {
             serverTime >= Tools::convertDateTimeToSecond(gift->videoGiftEndTime))
             return;
         gift->videoGiftId = textOf(data, "id");
-        if (gift->videoGiftId.empty() || isOwnKey(gift->videoGiftId)) throw std::runtime_error(" id: " + gift->videoGiftId);
+        if (gift->videoGiftId.empty()) throw std::runtime_error(" no id");
         gift->totalCount = json::getInt(data, "count");
         gift->imgUrl = textOf(data, "img");
         for (const Json& good : data.at("goods")) {

@@ -26,8 +26,16 @@ bool save();
 void endOfFrame(double realSeconds); // how long the frame took
 void close();                        // saves; the next use reads the store again, as a newly started game does
 
-// What changes while a group lives reaches the disk together or not at all, also when somebody calls save() in between.
-// One frame without a save() needs no group.
+// What changes while a group lives reaches the disk together or not at all: a price and the good that it pays for.
+//
+//     {
+//         const Settings::Group purchase;
+//         LocalDB::updateGold(-price);
+//         LocalDB::updateCarUnlocked(car, name, true); // may call save(): it waits for the end of the group
+//     }
+//     LocalDB::save(); // on the disk at once; without it within a second
+//
+// Groups nest. End one in the frame that began it: nothing at all is written while it lives.
 class Group {
 public:
     Group();

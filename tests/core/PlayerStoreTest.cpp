@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "core/LocalDB.h"
+#include "core/StoreKeys.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Settings.h"
@@ -249,13 +250,19 @@ TEST_F(PlayerStore, StarsOpenChaptersAndRecordsDependOnTheKindOfRace) {
 TEST_F(PlayerStore, AGiftFromOutsideCannotTouchThePlayersValues) {
     start(at(2026, 3, 6), [](GameRun&) {
         LocalDB::updateGold(500);
-        for (const char* id : {"Gold", "", "gift-7"}) {
+        LocalDB::updateCarTopSpeedLevel("Golf", 3);
+        for (const char* id : {"Gold", "TopSpdLvGolf", "", "gift-7"}) {
             XGlobal::returnGift = std::make_shared<XGlobal::ReturnGift>(XGlobal::ReturnGift{.giftID = id, .goods = {}});
             LocalDB::deleteReturnGift();
+            XGlobal::VideoGift gift;
+            gift.videoGiftId = id;
+            gift.updateState(false);
+            gift.updateState(true);
         }
         EXPECT_EQ(Settings::getFloat("Gold"), 500);
+        EXPECT_EQ(LocalDB::getCarTopSpeedLevel("Golf"), 3);
         EXPECT_FALSE(Settings::hasKey(""));
-        EXPECT_EQ(Settings::getInt("gift-7"), 1);
+        EXPECT_EQ(Settings::getInt(store::foreignKey("gift-7")), 1);
     });
 }
 
