@@ -154,13 +154,21 @@ void play(const Options& options) {
     Renderer::use(nullptr);
 }
 
+// Players who start the game from their desktop see no terminal.
+int endWith(const std::exception& fault, bool hidden) {
+    std::cerr << "The game cannot go on: " << fault.what() << '\n';
+    if (!hidden) showFault(fault.what());
+    return 1;
+}
+
 } // namespace
 
 int main(int count, char** words) {
     // The software rasteriser frees its memory every frame: keep it, or the kernel clears it anew each time.
     mallopt(M_TRIM_THRESHOLD, 512 << 20);
+    Options options;
     try {
-        Options options = readOptions({words + 1, words + count});
+        options = readOptions({words + 1, words + count});
         if (options.help) std::fputs(kHelp, stdout);
         else play(options);
         return 0;
@@ -171,7 +179,6 @@ int main(int count, char** words) {
         std::cerr << fault.what() << '\n';
         return 3;
     } catch (const std::exception& fault) {
-        std::cerr << "The game cannot go on: " << fault.what() << '\n';
-        return 1;
+        return endWith(fault, options.headless || !options.screenshot.empty());
     }
 }

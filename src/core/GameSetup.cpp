@@ -14,6 +14,7 @@
 #include "engine/Settings.h"
 #include "engine/UiControls.h"
 #include "ui/PictureTables.h"
+#include "ui/StoreNotices.h"
 #include "vehicle/XCarInput.h"
 
 namespace {
@@ -53,12 +54,16 @@ void setUpGame(const GameFolders& folders) {
     if (!folders.pack.empty()) Resources::mountPack(folders.pack);
     if (!folders.persistent.empty()) Files::setPersistent(folders.persistent);
     Files::setShipped(folders.data);
+    Settings::open();
     nameLayers();
     loadTerms();
     Selectable::clicked = &soundOfClicks;
     PictureTables::loadPictureTables();
     Engine::addToPass(Engine::Pass::Input, &Http::pump);
-    Engine::addToPass(Engine::Pass::Store, [] { Settings::endOfFrame(Clock::unscaledDelta()); });
+    Engine::addToPass(Engine::Pass::Store, [] {
+        Settings::endOfFrame(Clock::unscaledDelta());
+        tellOfStore();
+    });
     Engine::onLifecycle([](Engine::Lifecycle event) {
         if (event != Engine::Lifecycle::Resumed) Settings::save();
     });

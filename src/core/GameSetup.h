@@ -10,5 +10,5 @@ struct GameFolders {
 };
 
 // Mounts the resources, names the layers and what collides with what, and opens the player's store. Throws when the data is
-// missing.
+// missing or the store is unavailable.
 void setUpGame(const GameFolders& folders);

@@ -5,10 +5,20 @@
 // Two copies are kept in the persistent folder (Files.h), so that a damaged one costs nothing; it is put aside.
 
 #include <cstdint>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
 namespace Settings {
+
+// Another game has the store, or it exists and cannot be read. what() says so to the player.
+struct Unavailable : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// Reads the store and keeps other games off it until close(). Waits a while for a fault to pass, then throws Unavailable.
+// The first use opens it too.
+void open();
 
 // The default also when the key holds another kind.
 std::int32_t getInt(std::string_view key, std::int32_t fallback = 0);
@@ -23,6 +33,8 @@ void deleteAll();
 
 // At notable moments, when the game pauses and when it quits. False when the disk refused: the game goes on and tries again.
 bool save();
+bool isFailing(); // the last attempt to write failed
+bool isLost();    // the store was damaged beyond repair, was put aside, and the player began anew
 void endOfFrame(double realSeconds); // how long the frame took
 void close();                        // saves; the next use reads the store again, as a newly started game does
 

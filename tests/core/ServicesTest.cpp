@@ -244,7 +244,7 @@ TEST_F(Services, AVideoGiftCountsOnlyWithinItsTime) {
     EXPECT_EQ(gift->goodsList[0].goodsId, XGlobal::GoodsId::Diamond);
     EXPECT_EQ(gift->goodsList[0].goodsNum, 5);
     EXPECT_FALSE(offer("gift7", "2026-1-2-0-0-0")) << "over";
-    EXPECT_FALSE(offer("Gold", "2026-1-3-0-0-0")) << "the name of a value of the player";
+    EXPECT_FALSE(offer("", "2026-1-3-0-0-0"));
     EXPECT_FALSE(offer("gift7", "tomorrow"));
 }
 

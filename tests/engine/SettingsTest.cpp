@@ -9,6 +9,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -18,6 +19,8 @@ namespace {
 namespace fs = std::filesystem;
 using testing::Contains;
 using testing::HasSubstr;
+
+constexpr int kNobody = 65534;
 
 struct SettingsTest : testing::Test {
     fs::path folder = fs::temp_directory_path() / ("settings-" + std::to_string(getpid()));
@@ -101,7 +104,7 @@ TEST_F(SettingsTest, AChargeNeverLandsWithoutItsGrant) {
     EXPECT_FALSE(Settings::hasKey("Paid"));
 
     int last = 0;
-    for (int after : {3000, 7000, 12000, 20000, 31000}) {
+    for (int after : {3000, 7000, 12000, 20000, 31000, 300000}) {
         playAndDie(
             [] {
                 for (int i = Settings::getInt("Paid") + 1;; ++i) {
@@ -152,6 +155,7 @@ TEST_F(SettingsTest, ADamagedFileCostsNothingAndIsKept) {
     fill("settings.db", garbage);
     fill("settings-copy.db", garbage);
     EXPECT_FALSE(Settings::hasKey("Gold")) << "nothing left to start from";
+    EXPECT_TRUE(Settings::isLost());
     Settings::setInt("Gold", 1);
     EXPECT_TRUE(Settings::save());
 }
@@ -204,6 +208,102 @@ TEST_F(SettingsTest, GoesOnWithAFullDiskAndTriesAgain) {
     EXPECT_EQ(Settings::getInt("Diamonds"), 2);
     EXPECT_FALSE(Settings::hasKey("Gold"));
     EXPECT_THAT(log, Contains(HasSubstr("written again")));
+}
+
+// Everything that can keep a start from reading what is there. None of it makes a new player, and none costs a value.
+TEST_F(SettingsTest, AStoreThatCannotBeReadIsNeverANewPlayers) {
+    if (geteuid() == 0) { // nothing is forbidden to root
+        fs::create_directories(folder);
+        ASSERT_EQ(chown(folder.c_str(), kNobody, kNobody) | seteuid(kNobody), 0);
+    }
+    auto allow = [&](const char* name, int rights) { fs::permissions(folder / name, fs::perms(rights)); };
+    const struct {
+        const char* what;
+        std::function<void()> fault, end;
+        bool plays;
+    } cases[] = {
+        {"folder that cannot be written", [&] { allow("", 0500); }, [&] { allow("", 0700); }, true},
+        {"files that cannot be written", [&] { allow("settings.db", 0400), allow("settings-copy.db", 0400); },
+         [&] {
+             for (const std::string& name : files()) allow(name.c_str(), 0600); // with those beside them
+         },
+         true},
+        {"folder that cannot be entered", [&] { allow("", 0); }, [&] { allow("", 0700); }, false},
+        {"files that cannot be read", [&] { allow("settings.db", 0), allow("settings-copy.db", 0); },
+         [&] { allow("settings.db", 0600), allow("settings-copy.db", 0600); }, false},
+        {"one file that cannot be read", [&] { allow("settings.db", 0); }, [&] { allow("settings.db", 0600); }, true},
+    };
+    int gold = 0;
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Settings::setInt("Gold", ++gold);
+        Settings::setInt("Cars", 3);
+        Settings::close();
+        c.fault();
+        if (c.plays) {
+            EXPECT_EQ(Settings::getInt("Gold"), gold);
+            Settings::setInt("Gold", ++gold);
+            Settings::save();
+        } else
+            EXPECT_THROW(Settings::open(), Settings::Unavailable);
+        c.end();
+        EXPECT_TRUE(Settings::save());
+        EXPECT_FALSE(Settings::isFailing());
+        Settings::close();
+        EXPECT_EQ(Settings::getInt("Gold"), gold);
+        EXPECT_EQ(Settings::getInt("Cars"), 3);
+    }
+}
+
+TEST_F(SettingsTest, WaitsForWhoeverHasLockedTheStore) {
+    Settings::setInt("Gold", 1);
+    Settings::close();
+    const pid_t other = fork(); // another program: a backup, a virus scanner
+    if (other == 0) {
+        std::vector<sqlite3*> held(2);
+        for (int i : {0, 1}) {
+            sqlite3_open((folder / (i ? "settings-copy.db" : "settings.db")).c_str(), &held[i]);
+            sqlite3_exec(held[i], "PRAGMA locking_mode=EXCLUSIVE; BEGIN EXCLUSIVE; CREATE TABLE x(y); ROLLBACK", nullptr, nullptr,
+                         nullptr);
+        }
+        std::ofstream(folder / "held").flush();
+        sleep(5);
+        raise(SIGKILL);
+    }
+    while (!fs::exists(folder / "held")) usleep(1000);
+    EXPECT_EQ(Settings::getInt("Gold"), 1);
+    waitpid(other, nullptr, 0);
+}
+
+TEST_F(SettingsTest, OneGameAtATimeHasTheStore) {
+    const pid_t first = fork();
+    if (first == 0) {
+        Settings::setInt("Gold", 1);
+        Settings::save();
+        std::ofstream(folder / "plays").flush();
+        pause();
+    }
+    while (!fs::exists(folder / "plays")) usleep(1000);
+    EXPECT_THROW(Settings::open(), Settings::Unavailable);
+    kill(first, SIGKILL);
+    waitpid(first, nullptr, 0);
+    EXPECT_EQ(Settings::getInt("Gold"), 1);
+}
+
+// The player's disk was missing at the start and comes while the game runs.
+TEST_F(SettingsTest, NeverWritesOverWhatItHasNotRead) {
+    Settings::setInt("Gold", 500);
+    Settings::close();
+    const fs::path away = folder.string() + "-away";
+    fs::rename(folder, away);
+    EXPECT_FALSE(Settings::hasKey("Gold"));
+    fs::remove_all(folder);
+    fs::rename(away, folder);
+    Settings::setInt("Gold", 1);
+    EXPECT_FALSE(Settings::save());
+    EXPECT_TRUE(Settings::isFailing());
+    Settings::close();
+    EXPECT_EQ(Settings::getInt("Gold"), 500);
 }
 
 } // namespace

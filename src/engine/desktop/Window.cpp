@@ -39,6 +39,10 @@ Key keyOf(const SDL_Keysym& symbol) {
 
 } // namespace
 
+void showFault(const std::string& what) {
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Racer", what.c_str(), nullptr);
+}
+
 struct Window::Sdl {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;

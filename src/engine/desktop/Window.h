@@ -10,6 +10,9 @@ struct NoDisplay : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+// In a window of the desktop's own, until the player closes it. Nothing without a display.
+void showFault(const std::string& what);
+
 class Window {
 public:
     struct Options {
