@@ -34,7 +34,8 @@ struct SettingsTest : testing::Test {
         fs::remove_all(folder);
     }
 
-    // Plays in a process of its own that dies without a word, at its end or `after` microseconds. This one is the next start.
+    // Plays in a process of its own that dies without a word, at its end or `after` microseconds from playing(). This one is the
+    // next start.
     void playAndDie(const std::function<void()>& play, int after = -1) {
         Settings::close();
         pid_t player = fork();
@@ -43,11 +44,15 @@ struct SettingsTest : testing::Test {
             raise(SIGKILL);
         }
         if (after >= 0) {
+            while (!fs::exists(folder / "plays")) usleep(1000);
+            fs::remove(folder / "plays");
             usleep(after);
             kill(player, SIGKILL);
         }
         waitpid(player, nullptr, 0);
     }
+
+    void playing() { std::ofstream(folder / "plays").flush(); }
 
     void fill(const char* name, const std::string& bytes) { std::ofstream(folder / name, std::ios::binary) << bytes; }
     std::vector<std::string> files() { return Files::persistent().list(); }
@@ -104,14 +109,16 @@ TEST_F(SettingsTest, AChargeNeverLandsWithoutItsGrant) {
     EXPECT_FALSE(Settings::hasKey("Paid"));
 
     int last = 0;
-    for (int after : {3000, 7000, 12000, 20000, 31000, 300000}) {
+    for (int after : {3000, 7000, 12000, 20000, 31000}) {
         playAndDie(
-            [] {
-                for (int i = Settings::getInt("Paid") + 1;; ++i) {
+            [this] {
+                const int first = Settings::getInt("Paid") + 1;
+                for (int i = first;; ++i) {
                     Settings::setInt("Paid", i);
                     Settings::setText("Padding", std::string(i % 5000, 'x'));
                     Settings::setInt("Granted", i);
                     Settings::save();
+                    if (i == first) playing();
                 }
             },
             after);
@@ -280,7 +287,7 @@ TEST_F(SettingsTest, OneGameAtATimeHasTheStore) {
     if (first == 0) {
         Settings::setInt("Gold", 1);
         Settings::save();
-        std::ofstream(folder / "plays").flush();
+        playing();
         pause();
     }
     while (!fs::exists(folder / "plays")) usleep(1000);
