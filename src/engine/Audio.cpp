@@ -70,9 +70,9 @@ void AudioSource::onDisabled() {
     stop();
 }
 
-void AudioSource::play() {
+void AudioSource::play(float from) {
     if (!isActive()) return;
-    if (state_ != State::Paused) from_ = 0;
+    if (state_ != State::Paused) from_ = from;
     state_ = State::Playing;
     since_ = Clock::realTime();
     static unsigned last = 0; // never the same for two sources: memory is used again

@@ -30,7 +30,7 @@ public:
     float maxDistance = 150;     // metres from which it is silent; in between it falls evenly
     bool playOnCreation = false; // each time it comes up
 
-    void play(); // after pause() it goes on, else from the start; nothing while inactive
+    void play(float from = 0); // after pause() it goes on, else from that second; nothing while inactive
     void pause();
     void stop();
     bool isPlaying() const;                     // paused counts as not playing

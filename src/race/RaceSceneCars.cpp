@@ -219,13 +219,17 @@ void RaceScene::setAIType() {
 
 void RaceScene::SetAIMod(int, XCarController* xc, int realCarIdx, int colorSaveKey) {
     const std::string name = XGlobal::getCarNameByIdx(realCarIdx);
+    int decal = -1;
     if (!XGlobal::eventRacing) {
         int parts[10]; // paint first
         for (int& part : parts) part = rng::range(0, 9);
         colorSaveKey = parts[0];
         initCarMod(parts[1], parts[2], parts[3], parts[4], parts[5], parts[6], parts[7], parts[8], parts[9], "", xc, name);
+        decal = parts[8];
     }
     XGlobal::setCarMod(Part::COLOR, colorSaveKey, xc->trans, false, name);
+    // New paint takes over whether the player's own car of that name wears a decal; a rival shows its own.
+    if (decal >= 0) XGlobal::setCarMod(Part::Decal, decal, xc->trans, false, name);
     joinBody(*xc);
 }
 

@@ -181,7 +181,13 @@ void XCarController::createSounds() {
 }
 
 void XCarController::startEngineSound() {
-    if (engineSound) engineSound->play();
+    if (!engineSound) return;
+    // A field of equal loops in step would be one loud, hollow engine: each has a start and a tone of its own.
+    static int started = 0;
+    const float share = std::fmod(0.618f * static_cast<float>(++started), 1.0f);
+    engineTone = 0.94f + 0.12f * share;
+    engineSound->pitch = engineTone;
+    engineSound->play(share * std::max(0.0f, engineSound->clip->length));
 }
 
 void XCarController::createEffects() {

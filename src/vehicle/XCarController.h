@@ -65,6 +65,7 @@ public:
     Ref<SceneObject> carBody; // turns inside the car in stunts
     Ref<XRoadSystem> roadSystem;
     Ref<AudioSource> engineSound, skidSound, impactSound, jet1Sound, jet2Sound, touchGroundSound, nitroStopSound;
+    float engineTone = 1; // this engine's own pitch beside others of its kind
     Ref<ParticleSystem> fxDriftFL, fxDriftFR, fxDriftRL, fxDriftRR;
     Ref<SceneObject> blueNitroEf, yellowNitroEf;
     std::vector<Ref<MeshRenderer>> carAllRenders;

@@ -247,7 +247,7 @@ void XCarController::UpdateEngineSound() {
     // The source's volume is the wanted one times the player's setting.
     float setting = LocalDB::soundVolume, now = setting > 0 ? engineSound->volume / setting : 0, real = Clock::unscaledDelta();
     engineSound->volume = maths::lerp(now, engineVolume, real * 3) * setting;
-    engineSound->pitch = maths::lerp(engineSound->pitch, maths::lerp(1, 3, currentSpeed / topSpeed()), real * 5);
+    engineSound->pitch = maths::lerp(engineSound->pitch, engineTone * maths::lerp(1, 3, currentSpeed / topSpeed()), real * 5);
     if (SpinLotteryDlg::isActive) engineSound->volume = 0;
 }
 

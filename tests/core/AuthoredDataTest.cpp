@@ -96,6 +96,8 @@ TEST_F(AuthoredData, HoldsNothingThatTheRulesTripOver) {
             << car.name << ": hidden when it has no model";
         EXPECT_FALSE(car.upgradePrices.empty()) << car.name;
         EXPECT_TRUE(std::ranges::any_of(config->normal_Color, [&](auto& paint) { return paint.color == car.color; })) << car.name;
+        for (std::size_t i = 0; i < 9; ++i)
+            EXPECT_NE(config->normal_Color.at(i).color, car.color) << car.name << ": rivals wear the first nine paints";
         EXPECT_LT(car.defaultDecal.defaultDecalIdx, static_cast<int>(config->normal_Decal.size())) << car.name;
         for (auto* list : {&car.mod_Spoiler, &car.mod_Hood, &car.mod_BumpersF, &car.mod_Exhaust, &car.mod_SideSkirts}) {
             expectSaveKeysAsPositions(*list, car.name);

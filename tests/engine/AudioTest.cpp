@@ -66,6 +66,9 @@ TEST(Audio, SourceKeepsItsPlaceInRealTime) {
     s->stop();
     s->play();
     EXPECT_FLOAT_EQ(s->position(), 0);
+    s->stop();
+    s->play(0.4f);
+    EXPECT_FLOAT_EQ(s->position(), 0.4f);
 
     s->object()->setActive(false);
     EXPECT_FALSE(s->isPlaying());

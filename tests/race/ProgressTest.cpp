@@ -195,3 +195,13 @@ TEST(Progress, SlowDevicesLoseBlurAndQuality) {
             EXPECT_EQ(LocalDB::isHighQuality(), rate > 25);
         });
 }
+// The player's own car of that model wears none: that is not the rivals' business.
+TEST(Rivals, WearDecalsOfTheirOwn) {
+    CareerRace race;
+    race.load();
+    int dressed = 0;
+    for (XCarController* rival : race.scene().getAICarControl())
+        for (int i = 0; i < rival->bodyRenderer->materialCount(); ++i)
+            dressed += rival->bodyRenderer->sharedMaterial(i)->getFloat("_kaiguan") > 0;
+    EXPECT_GE(dressed, 2);
+}
