@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/Enums.h"
-#include "tutorial/GuideTypes.h"
+#include "core/GuideTypes.h"
 
 struct StorePlayer {
     using ControlMode = StoreEnums::ControlMode;

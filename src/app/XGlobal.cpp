@@ -1,10 +1,9 @@
-#include "core/XGlobal.h"
-
 #include <cmath>
 
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
 #include "core/VornSdk.h"
+#include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "economy/RewardAdStateManager.h"
 #include "engine/Clock.h"
@@ -139,35 +138,3 @@ void XGlobal::updateQualitySetting() {
     }
     Engine::setTargetFrameRate(30);
 }
-
-void XGlobal::detectDeviceRatio() {
-    static constexpr float candidates[] = {2.1f, 1.7777778f, 1.6f, 1.5f, 1.3333334f}; // in the order of ScreenRatio
-    const float ratio = static_cast<float>(Screen::width()) / static_cast<float>(Screen::height());
-    float best = 999;
-    for (int i = 0; float candidate : candidates) {
-        if (std::abs(ratio - candidate) < best) {
-            best = std::abs(ratio - candidate);
-            curScreenRatio = static_cast<ScreenRatio>(i);
-        }
-        ++i;
-    }
-    Log::info("curScreenRatio: " + nameOrNumber(curScreenRatio) + ", Screen.width: " + std::to_string(Screen::width()) +
-              ", Screen.height: " + std::to_string(Screen::height()));
-}
-
-RenderTexture::Kind XGlobal::GetSupportedRenderTextureFormat() {
-    using Kind = RenderTexture::Kind;
-    for (Kind kind : {Kind::ARGB4444, Kind::ARGB1555, Kind::ARGB32, Kind::ARGB64})
-        if (RenderTexture::isSupported(kind)) return kind;
-    return Kind::ARGB32;
-}
-
-int XGlobal::ItemLayer() {
-    static int layer = -1;
-    return layer < 0 ? layer = Layers::index("Item") : layer;
-}
-int XGlobal::JumpingBoardLayer() {
-    static int layer = -1;
-    return layer < 0 ? layer = Layers::index("JumpingBoard") : layer;
-}
-void XGlobal::gc() { Resources::releaseUnused(); }

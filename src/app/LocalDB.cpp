@@ -1,5 +1,4 @@
 #include "core/LocalDB.h"
-
 #include "core/DelayInvoke.h"
 #include "core/LogUtil.h"
 #include "core/StoreKeys.h"
@@ -110,11 +109,6 @@ void LocalDB::updateLocalLanguage(LanguageId languageId) {
     write(keys::localLanguage, static_cast<int>(languageId));
     Localization::setLanguage(nameOf(languageId));
 }
-
-void LocalDB::SaveFirstOpenGameTime() {
-    if (!Settings::hasKey(keys::firstStart.text)) write(keys::firstStart, dateText(WallClock::local()));
-}
-WallClock::Date LocalDB::GetFirstOpenGameTime() { return parseDate(read(keys::firstStart)).value_or(WallClock::local()); }
 
 void LocalDB::updateOpenGameCount() { keep(keys::starts, openGameCount, plus(read(keys::starts), 1)); }
 void LocalDB::updatePopupQueue() { keep(keys::popupQueue, popupQueue, (popupQueue + 1) % 2); }
