@@ -1,6 +1,7 @@
 #include "core/LocalDB.h"
 #include "core/DelayInvoke.h"
 #include "core/LogUtil.h"
+#include "core/MsgFacade.h"
 #include "core/StoreKeys.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
@@ -69,6 +70,7 @@ void LocalDB::init() {
     noviceState = openGameCount < 2 || eventGuideState;
     if (!statisticsDataHasInit()) initStatisticsData();
     save();
+    MsgFacade::sendMsg(MsgType::UpdateNums); // windows that came up before showed an empty purse
 }
 
 void LocalDB::migrate() {

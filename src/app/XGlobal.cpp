@@ -29,6 +29,7 @@ void XGlobal::created() {
         return;
     }
     instance = this;
+    LocalDB::loadAudioSet(); // the scene's music comes next
     object()->keepAcrossScenes();
     MsgFacade::registorMediator(this);
     curDeviceType = DeviceType::Android;
@@ -38,9 +39,7 @@ void XGlobal::created() {
     services->OnDeepLinkReceived.add(&OnDeepLinkReceived);
     services->OnSNSEvent.add(&onSnsResult);
 
-    screenW = Screen::width();
-    screenH = Screen::height();
-    updateQualitySetting(); // the first garage is loaded before anything listens to the message
+    followScreenSize(); // the first garage is loaded before anything listens to the message
     LevelGuideManager::levelDriftCount = LevelGuideManager::levelNitroCount = 88;
 }
 void XGlobal::destroyed() { MsgFacade::removeMediator(this); }
@@ -90,6 +89,7 @@ void XGlobal::Init() {
 // --- main loop
 
 void XGlobal::frame() {
+    followScreenSize();
     ++tempOnline;
     ++tempSP;
     leftResetVideoMainChestTime -= Clock::delta();
@@ -119,6 +119,14 @@ void XGlobal::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Acti
 }
 
 // --- screen
+
+// The window may grow or shrink at any time, and the picture's size is a share of it.
+void XGlobal::followScreenSize() {
+    if (screenW == Screen::width() && screenH == Screen::height()) return;
+    screenW = Screen::width();
+    screenH = Screen::height();
+    updateQualitySetting();
+}
 
 void XGlobal::updateQualitySetting() {
     const auto width = static_cast<float>(screenW), height = static_cast<float>(screenH);

@@ -63,8 +63,8 @@ void AudioPlayer::describe(Describe& d) { d.field("sounds", &AudioPlayer::sounds
 
 void AudioPlayer::created() {
     instance = this;
-    soundOn = musicOn = true;
     build();
+    applySettings();
 }
 
 void AudioPlayer::build() {

@@ -145,11 +145,15 @@ void StorePlayer::updateNewInstallState(bool newUpdate) {
 
 // --- parts of the first init
 
-void StorePlayer::loadSettings() {
+void StorePlayer::loadAudioSet() {
     musicVolume = read(keys::musicVol);
     soundVolume = read(keys::soundVol);
     musicOn = read(keys::musicOn);
     soundOn = read(keys::soundOn);
+}
+
+void StorePlayer::loadSettings() {
+    loadAudioSet();
     shockState = read(keys::shake);
     blurState = read(keys::blur);
     const int mode = read(keys::controlMode) % 3;

@@ -46,6 +46,7 @@ public:
 
     static void Init(); // at each garage entry
     static void updateQualitySetting();
+    static void followScreenSize();
     static void ExpDoting(); // reports milestones of the first days
 
     struct XReadOnly {
