@@ -14,15 +14,9 @@
 
 #include <nlohmann/json.hpp>
 #include <sndfile.h>
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
 
 #include "engine/Pack.h"
+#include "engine/Png.h"
 
 namespace fs = std::filesystem;
 using nlohmann::json;
@@ -187,15 +181,9 @@ void BakeOutput::mesh(const std::string& path, const MeshData& mesh) { bytes(pat
 void BakeOutput::image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba) {
     if (rgba.size() != static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4)
         throw std::runtime_error(path + ": picture data does not fit its size");
-    std::vector<std::byte> out;
-    auto append = [](void* to, void* data, int size) {
-        auto from = static_cast<const std::byte*>(data);
-        auto& all = *static_cast<std::vector<std::byte>*>(to);
-        all.insert(all.end(), from, from + size);
-    };
-    if (!stbi_write_png_to_func(append, &out, width, height, 4, rgba.data(), width * 4))
-        throw std::runtime_error(path + ": picture cannot be encoded");
-    bytes(path, out);
+    const std::vector<std::byte> png = encodePng(width, height, rgba);
+    if (png.empty()) throw std::runtime_error(path + ": picture cannot be encoded");
+    bytes(path, png);
 }
 
 namespace {

@@ -12,7 +12,7 @@
 #include <thread>
 #include <vector>
 
-#include "core/GameSetup.h"
+#include "app/GameSetup.h"
 #include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"

@@ -1,40 +1,45 @@
-#include "core/LocalDB.h"
+#include "core/Analytics.h"
+
+#include "core/PimCloudNew.h"
+#include "core/PlayState.h"
+#include "core/RemoteConfig.h"
+#include "core/StoreCareer.h"
+#include "core/StoreDaily.h"
+#include "core/StorePlayer.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
-#include "online/PimCloudNew.h"
 
-using ControlMode = LocalDB::ControlMode;
+using ControlMode = StorePlayer::ControlMode;
 
 void AnalyticsState::TrackEvent_Firebase(const std::string& category, const std::string& keyValueData) {
-    if (XGlobal::firebase_dotting_config) VornSdk::TrackEvent(category, keyValueData);
+    if (RemoteConfigState::firebase_dotting_config) VornSdk::TrackEvent(category, keyValueData);
 }
 
 void AnalyticsState::TrackGuideOnce(const std::string& tag, const std::string& event) {
-    if (LocalDB::GetGuideDottingState(tag)) return;
-    LocalDB::UpdateGuideDottingState(tag, true);
+    if (StorePlayer::GetGuideDottingState(tag)) return;
+    StorePlayer::UpdateGuideDottingState(tag, true);
     TrackEvent_Firebase(event);
 }
 
 // The statistics server takes the two numbers the other way round.
 void AnalyticsState::TrackEvent_Pim(const std::string& event1, const std::string& event2, const std::string& event3,
                                     int num_count, int pubchase, const TextAction& listener) {
-    if (XGlobal::pim_dotting_config) PimCloudNew::TrackEvent(event1, event2, event3, pubchase, num_count, listener);
+    if (RemoteConfigState::pim_dotting_config) PimCloudNew::TrackEvent(event1, event2, event3, pubchase, num_count, listener);
 }
 void AnalyticsState::TrackLevel_Start_Pim(const std::string& level_id, const std::string& level_name,
                                           const TextAction& listener) {
-    if (XGlobal::pim_dotting_config) PimCloudNew::TrackLevel_Start(level_id, level_name, listener);
+    if (RemoteConfigState::pim_dotting_config) PimCloudNew::TrackLevel_Start(level_id, level_name, listener);
 }
 void AnalyticsState::TrackLevel_Success_Pim(const std::string& level_id, const TextAction& listener) {
-    if (XGlobal::pim_dotting_config) PimCloudNew::TrackLevel_Success(level_id, listener);
+    if (RemoteConfigState::pim_dotting_config) PimCloudNew::TrackLevel_Success(level_id, listener);
 }
 void AnalyticsState::TrackLevel_Failed_Pim(const std::string& level_id, const TextAction& listener) {
-    if (XGlobal::pim_dotting_config) PimCloudNew::TrackLevel_Failed(level_id, listener);
+    if (RemoteConfigState::pim_dotting_config) PimCloudNew::TrackLevel_Failed(level_id, listener);
 }
 void AnalyticsState::TrackLevel_Failed_LevelScoreHighLow_Pim(const std::string& level_id, ScoreType scoreType,
                                                              const TextAction& listener) {
-    if (scoreType != ScoreType::Middle && XGlobal::pim_dotting_config)
+    if (scoreType != ScoreType::Middle && RemoteConfigState::pim_dotting_config)
         PimCloudNew::TrackLevel_Failed_LevelScoreHighLow(level_id, static_cast<int>(scoreType), listener);
 }
 
@@ -42,9 +47,9 @@ void AnalyticsState::TrackLevel_Failed_LevelScoreHighLow_Pim(const std::string& 
 
 namespace {
 void trackCurrency(const char* event, const char* currency, const char* statistic, const std::string& item, int value) {
-    XGlobal::TrackEvent_Firebase(event, std::string("virtual_currency_name,") + currency + ",item_name," + item + ",value," +
-                                            std::to_string(value));
-    XGlobal::TrackEvent_Pim("Virtual_Currency", statistic, item, value);
+    AnalyticsState::TrackEvent_Firebase(event, std::string("virtual_currency_name,") + currency + ",item_name," + item +
+                                                   ",value," + std::to_string(value));
+    AnalyticsState::TrackEvent_Pim("Virtual_Currency", statistic, item, value);
 }
 } // namespace
 
@@ -72,56 +77,33 @@ void AnalyticsState::TrackEvent_Car(int carIdx, const std::string& carName, cons
 }
 
 const char* AnalyticsState::controlName() {
-    return LocalDB::controlMode == ControlMode::AutoDrive ? "auto"
-           : LocalDB::controlMode == ControlMode::Tilt    ? "tilt"
-                                                          : "button";
+    return StorePlayer::controlMode == ControlMode::AutoDrive ? "auto"
+           : StorePlayer::controlMode == ControlMode::Tilt    ? "tilt"
+                                                              : "button";
 }
 
 void AnalyticsState::TrackEvent_Control() { TrackEvent_Firebase("drive_mode", std::string("action,") + controlName()); }
 void AnalyticsState::TrackEvent_Career_Control() {
-    if (!LocalDB::hasInnerGameForceGuide) TrackEvent_Career_Action(controlName());
+    if (!StorePlayer::hasInnerGameForceGuide) TrackEvent_Career_Action(controlName());
 }
 bool AnalyticsState::TrackEvent_Career_Action(const std::string& action) {
-    if (XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::curBigLv > 1) return false;
-    TrackEvent_Firebase("career_level_" + std::to_string(XGlobal::curlv + 1),
-                        "action" + std::to_string(XGlobal::curBigLv + 1) + "," + action);
+    if (PlayState::eventRacing || PlayState::gameType != PlayState::GameType::Normal || PlayState::curBigLv > 1) return false;
+    TrackEvent_Firebase("career_level_" + std::to_string(PlayState::curlv + 1),
+                        "action" + std::to_string(PlayState::curBigLv + 1) + "," + action);
     return true;
 }
 
 // --- milestones of the first days
 
-namespace {
-void reportExperience(int day, std::initializer_list<int> steps) {
-    for (int exp : steps) {
-        if (XGlobal::allGotExp < exp) return;
-        if (LocalDB::GetExpDottingState(day, exp)) continue;
-        LocalDB::UpdateExpDottingState(day, exp, true);
-        XGlobal::TrackEvent_Firebase("XP" + std::to_string(exp) + "_in" + std::to_string(day) + "days");
-    }
-}
-void reportOnce(bool reached, const char* flag, const char* event, const std::string& data = {}) {
-    if (!reached || LocalDB::GetOtherDottingState(flag)) return;
-    LocalDB::UpdateOtherDottingState(flag, true);
-    XGlobal::TrackEvent_Firebase(event, data);
-}
-} // namespace
-
-void AnalyticsState::ExpDoting() {
-    constexpr float day = 86400;
-    const auto elapsed = static_cast<float>(Tools::convertCurDateTimeToSecond() -
-                                            Tools::ConvertDateTimeToTimeStamp(LocalDB::GetFirstOpenGameTime()));
-    if (elapsed <= 3 * day) {
-        reportExperience(3, {500, 1000, 1500});
-        reportOnce(XGlobal::CheckSceneHasDownloaded("Route66"), "Route66DL", "route66_in3days");
-        reportOnce(XGlobal::GetAchievementCompletedCount() > 9, "Ach10", "achievements_10_in3days");
-        reportOnce(XGlobal::GetCarCount_AlreadyHave() > 2, "GetCar", "unlock_3_cars_in3days");
-    }
-    if (elapsed <= 5 * day) reportExperience(5, {2000, 3000});
+void AnalyticsState::reportOnce(bool reached, const std::string& flag, const std::string& event, const std::string& data) {
+    if (!reached || StorePlayer::GetOtherDottingState(flag)) return;
+    StorePlayer::UpdateOtherDottingState(flag, true);
+    AnalyticsState::TrackEvent_Firebase(event, data);
 }
 
 void AnalyticsState::reportSecondDay(const std::string& action) {
-    if (LocalDB::getCurMaxBigLv() > 1) return;
-    const WallClock::Date first = LocalDB::GetFirstOpenGameTime(), today = WallClock::local();
+    if (StoreCareer::getCurMaxBigLv() > 1) return;
+    const WallClock::Date first = StoreDaily::GetFirstOpenGameTime(), today = WallClock::local();
     if (today.year == first.year && today.dayOfYear == first.dayOfYear + 1)
         reportOnce(true, "day2_user_profile", "Day2_user_profile", "action," + action);
 }

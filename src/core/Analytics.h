@@ -35,8 +35,9 @@ struct AnalyticsState {
     static void TrackEvent_Control();
     static void TrackEvent_Career_Control();
     static bool TrackEvent_Career_Action(const std::string& action); // only in the career's first two chapters; else false
-    static void ExpDoting();                                         // milestones of the first days
-    static void reportSecondDay(const std::string& action);          // once, on the second day, of players in the first chapters
+    // Once for the player, when it has come to that; the store keeps the flag.
+    static void reportOnce(bool reached, const std::string& flag, const std::string& event, const std::string& data = {});
+    static void reportSecondDay(const std::string& action); // once, on the second day, of players in the first chapters
 };
 
 // Counts what an animation's clip reports at its events.

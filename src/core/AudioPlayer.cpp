@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "core/LocalDB.h"
-#include "economy/SpinLotteryDlg.h"
+#include "core/StorePlayer.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
-#include "vehicle/XCarCamera.h"
 
 REGISTER_COMPONENT(AudioPlayer);
 REGISTER_COMPONENT(Audio);
@@ -50,10 +48,10 @@ void AudioPlayer::stop(std::string_view soundName) {
 void AudioPlayer::applySettings() {
     AudioPlayer* player = Instance();
     if (!player) return;
-    player->updateMusicState(LocalDB::musicOn);
-    player->updateSoundState(LocalDB::soundOn);
-    player->setMusicVolume(LocalDB::musicVolume);
-    player->setSoundVolume(LocalDB::soundVolume);
+    player->updateMusicState(StorePlayer::musicOn);
+    player->updateSoundState(StorePlayer::soundOn);
+    player->setMusicVolume(StorePlayer::musicVolume);
+    player->setSoundVolume(StorePlayer::soundVolume);
 }
 
 void AudioPlayer::AudioSet::describe(Describe& d) {
@@ -65,8 +63,8 @@ void AudioPlayer::describe(Describe& d) { d.field("sounds", &AudioPlayer::sounds
 
 void AudioPlayer::created() {
     instance = this;
-    soundOn = musicOn = true;
     build();
+    applySettings();
 }
 
 void AudioPlayer::build() {
@@ -185,7 +183,7 @@ void AudioPlayer::destroyMusic(int musicId) {
 // --- by name
 
 void AudioPlayer::playSound(const std::string& soundName, bool forcePlay) {
-    if (soundOn && (forcePlay || !SpinLotteryDlg::isActive)) playSound(soundIdOf(soundName));
+    if (soundOn && (forcePlay || !onlyForced)) playSound(soundIdOf(soundName));
 }
 
 // --- the current music
@@ -256,30 +254,30 @@ AudioSource* AudioPlayer::createSoundSource(SceneObject* parent, float minDistan
     auto* source = SceneObject::create(soundClip->name, parent)->add<AudioSource>();
     source->clip = std::move(soundClip);
     source->minDistance = minDistance;
-    source->volume = LocalDB::soundVolume * volume;
+    source->volume = StorePlayer::soundVolume * volume;
     source->loop = loop;
     source->positional = true;
     source->playOnCreation = playNow;
-    if (playNow && LocalDB::soundOn) source->play();
+    if (playNow && StorePlayer::soundOn) source->play();
     createdSounds.push_back(source);
     createdSoundNames.push_back(source->clip->name);
     return source;
 }
 
 void AudioPlayer::setCreatedSoundVolume(const std::string& soundName, float volume) {
-    if (AudioSource* source = at(createdSounds, createdIndexOf(soundName))) source->volume = LocalDB::soundVolume * volume;
+    if (AudioSource* source = at(createdSounds, createdIndexOf(soundName))) source->volume = StorePlayer::soundVolume * volume;
 }
 
 void AudioPlayer::playCreatedSound(const std::string& soundName, float volume, bool createIfNoActive) {
     AudioSource* source = at(createdSounds, createdIndexOf(soundName));
     if (!source) return;
     if (!source->object()->isActive() && createIfNoActive) {
-        // Outside a race it sounds where the player itself is.
-        SceneObject* parent = XCarCamera::instance ? XCarCamera::instance->object() : object();
+        // Without a camera it sounds where the player itself is.
+        SceneObject* parent = ears ? ears.get() : object();
         source = createSoundSource(parent, source->minDistance, 1, source->clip, source->loop, false);
         if (!source) return;
     }
-    source->volume = volume < 0 ? LocalDB::soundVolume : volume;
+    source->volume = volume < 0 ? StorePlayer::soundVolume : volume;
     restart(*source);
 }
 
@@ -301,7 +299,7 @@ void AudioPlayer::stopCreatedSound(const std::string& soundName, bool destroySou
 
 void AudioPlayer::playSound(AudioSource* sound, float volume) {
     if (!soundOn || !sound) return;
-    sound->volume = volume <= 0 ? LocalDB::soundVolume : LocalDB::soundVolume * volume;
+    sound->volume = volume <= 0 ? StorePlayer::soundVolume : StorePlayer::soundVolume * volume;
     restart(*sound);
 }
 

@@ -22,6 +22,8 @@ public:
     static constexpr std::size_t MaxLastSoundCount = 5;
     static inline Ref<AudioPlayer> instance;
     static inline std::vector<std::string> soundNames, musicNames; // by id; "" without a clip
+    static inline Ref<SceneObject> ears;                           // the race's camera: sounds made on demand stand there
+    static inline bool onlyForced = false;                         // named sounds are silent, unless forced
     static AudioPlayer* Instance();                    // without one, that of the main camera; null when the scene has none
     static void setInstance(AudioPlayer* audioPlayer); // only when none is registered
     // For the scene's player; nothing happens without one.

@@ -11,8 +11,8 @@
 #include "core/StoreEvents.h"
 #include "core/StoreMoney.h"
 #include "core/StorePlayer.h"
-#include "core/StoreServer.h"
 #include "engine/WallClock.h"
+#include "online/StoreServer.h"
 
 class LocalDB : public StoreCars,
                 public StoreCareer,
@@ -38,8 +38,6 @@ public:
 
     static inline LanguageId localLanguage{};
     static void updateLocalLanguage(LanguageId languageId);
-    static void SaveFirstOpenGameTime();
-    static WallClock::Date GetFirstOpenGameTime();
     static inline int openGameCount = 0;
     static void updateOpenGameCount();
     static inline int popupQueue = 0; // 0 and 1 take turns

@@ -1,6 +1,6 @@
 #include "core/MatchRecords.h"
 
-#include "core/LocalDB.h"
+#include "core/ServerFacts.h"
 #include "core/Tools.h"
 #include "engine/Describe.h"
 
@@ -142,5 +142,5 @@ void MatchRecords::ChestConfig::sumPercent() {
 }
 
 std::int64_t MatchRecords::EventInfo::getLeftTime() const {
-    return Tools::convertDateTimeToSecond(finishTime) - LocalDB::serverTime;
+    return Tools::convertDateTimeToSecond(finishTime) - ServerFacts::serverTime;
 }

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "core/CarRecords.h"
-#include "economy/Goods.h"
+#include "core/Goods.h"
 
 struct MatchRecords : CarRecords {
     struct Racer {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/ScrollCellCallBack.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
-#include "ui/ScrollCellCallBack.h"
 
 REGISTER_COMPONENT(PoolObject);
 REGISTER_COMPONENT(ObjectManager);

@@ -1,14 +1,18 @@
-#include "core/LocalDB.h"
-#include "core/LogUtil.h"
-#include "core/StoreKeys.h"
-#include "core/Tools.h"
-#include "core/VornSdk.h"
-#include "core/XGlobal.h"
-#include "engine/Log.h"
+#include "core/RemoteConfig.h"
 
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+
+#include "core/CarCatalogue.h"
+#include "core/LogUtil.h"
+#include "core/ServerFacts.h"
+#include "core/StoreCars.h"
+#include "core/StoreKeys.h"
+#include "core/StorePlayer.h"
+#include "core/Tools.h"
+#include "core/VornSdk.h"
+#include "engine/Log.h"
 
 namespace {
 
@@ -94,16 +98,16 @@ void RemoteConfigState::requestRemoteConfig() {
     event_double_config = {true, 2};
     rating_btn_config = {true, 0};
     taskRewardRateConfig = {true, 1, 2, 3, 4, 5};
-    XGlobal::levelBaseScore = {200, 230, 260, 300, 350};
-    XGlobal::levelFactor = {5, 5, 4, 4, 3};
+    levelBaseScore = {200, 230, 260, 300, 350};
+    levelFactor = {5, 5, 4, 4, 3};
 
     try {
         read(Key::ai_adjust_arugment_count_crazy_config, ai_adjust_arugment_count_crazy_config);
         read(Key::ai_adjust_arugment_count_normal_config, ai_adjust_arugment_count_normal_config);
         read(Key::ai_adjust_arugment_count_fool_config, ai_adjust_arugment_count_fool_config);
         read(Key::ai_adjust_arugment_interval_config, ai_adjust_arugment_interval_config);
-        read(Key::level_base_score_config, XGlobal::levelBaseScore);
-        read(Key::level_factor_config, XGlobal::levelFactor);
+        read(Key::level_base_score_config, levelBaseScore);
+        read(Key::level_factor_config, levelFactor);
         read(Key::shop_free_video_config, shop_free_video_config);
         read(Key::event_free_video_config, event_free_video_config);
         read(Key::Event_churn_reward, Event_churn_reward);
@@ -129,7 +133,7 @@ void RemoteConfigState::requestRemoteConfig() {
         read(Key::nomoney_gold_video_config, nomoney_gold_video_config, 100, 10000);
         read(Key::nomoney_diamond_video_config, nomoney_diamond_video_config, 1, 10);
         read(Key::defalut_camera_config, defalut_camera_config);
-        LocalDB::camMode = store::readOr(keys::camMode, defalut_camera_config);
+        StorePlayer::camMode = store::readOr(keys::camMode, defalut_camera_config);
         read(Key::spin_lottery_config, spin_lottery_config);
         read(Key::back_2_chapter_first3levels, back_2_chapter_first3levels);
         read(Key::first3levels_short_path_config, first3levels_short_path_config);
@@ -139,7 +143,7 @@ void RemoteConfigState::requestRemoteConfig() {
         Log::error(std::string("requestRemoteConfig ERROR:::\n") + failure.what());
     }
 
-    LocalDB::initRemoteConfig();
+    StoreCars::initRemoteConfig();
     SetMatchLevelRoadConfig();
     ConfigInited = true;
 }
@@ -158,7 +162,7 @@ void RemoteConfigState::RequestCarPrice_Firebase(const std::string& carName) {
     if (!currency || !readField(parts[1], price) || price < 0)
         throw std::runtime_error("no price of the car " + carName + ": " + given);
 
-    const int car = XGlobal::getCarIdxByName(carName, -1);
+    const int car = CarCatalogue::getCarIdxByName(carName, -1);
     if (car >= 0) XGameConfigs::instance->cars[static_cast<std::size_t>(car)].unlockPrice = {*currency, price};
 }
 
@@ -176,8 +180,8 @@ void RemoteConfigState::SetMatchLevelRoadConfig() {
 
 bool RemoteConfigState::hasNewApkVersion() {
     const std::string installed = VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_CODE);
-    const bool newer = text::parseInt(installed).value_or(0) < LocalDB::ApkVersionCode;
+    const bool newer = text::parseInt(installed).value_or(0) < ServerFacts::ApkVersionCode;
     LogUtil::LogStep(std::string("XGlobal hasNewApkVersion ") + (newer ? "true " : "false ") +
-                     std::to_string(LocalDB::ApkVersionCode) + " " + installed);
+                     std::to_string(ServerFacts::ApkVersionCode) + " " + installed);
     return newer;
 }

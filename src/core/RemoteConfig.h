@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/Names.h"
 
@@ -63,6 +64,7 @@ struct RemoteConfigState {
                        normal_mail_enable_config = false, firebase_dotting_config = true, pim_dotting_config = true,
                        event_casino_enable_config = true, event_casino_ai_enable_config = true, spin_lottery_config = true,
                        back_2_chapter_first3levels = true, first3levels_short_path_config = true;
+    static inline std::vector<float> levelBaseScore{200, 230, 260, 300, 350}, levelFactor{5, 5, 4, 4, 3}; // of each chapter
     static inline int event_casino_extra_start_score_config = 0, event_casino_extra_end_score_config = 0,
                       event_casino_base_gold_config = 0, event_casino_max_bet_config = 0, nomoney_gold_video_config = 500,
                       nomoney_diamond_video_config = 2, defalut_camera_config = 0;

@@ -1,10 +1,13 @@
+#include "core/StoreCareer.h"
+
 #include <algorithm>
 
-#include "core/LocalDB.h"
+#include "core/PlayState.h"
+#include "core/RoomCalls.h"
 #include "core/StoreKeys.h"
+#include "core/StoreMoney.h"
+#include "core/UserDataStatisticsManager.h"
 #include "core/XGameConfigs.h"
-#include "core/XGlobal.h"
-#include "online/UserDataStatisticsManager.h"
 
 using namespace store;
 
@@ -32,15 +35,15 @@ float StoreCareer::getLevelBestTime(int bigLv, int subLv) { return read(keys::be
 bool StoreCareer::isLevelBestTime(int bigLv, int subLv, float time) {
     const float best = getLevelBestTime(bigLv, subLv);
     // In an elimination the player who holds out longer is better.
-    const bool longer = XGlobal::isMatch(XGameConfigs::MatchType::Elimination);
+    const bool longer = PlayState::isMatch(XGameConfigs::MatchType::Elimination);
     return best < 1 || (longer ? time > best : time < best);
 }
 void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool uploadStatistics) {
     if (!isLevelBestTime(bigLv, subLv, time)) return;
     if (getLevelBestTime(bigLv, subLv) > 1)
-        XGlobal::countMission(MissionType::RewriteRecord);
+        RoomCalls::countMission(MissionType::RewriteRecord);
     else
-        LocalDB::updateStatisticsMatchLevelCount(1, uploadStatistics);
+        StoreMoney::updateStatisticsMatchLevelCount(1, uploadStatistics);
     write(keys::bestTime, time, bigLv, subLv);
 }
 
@@ -63,7 +66,7 @@ void StoreCareer::updateSubLevelStar(int bigLv, int subLv, int starCount, bool u
     const int chapterStars = getBigLevelStar(bigLv);
     if (bigLv >= 0 && bigLv <= 4 && bigLv < static_cast<int>(chapters.size()) &&
         chapterStars < 3 * static_cast<int>(chapters[static_cast<std::size_t>(bigLv)].matches.size()))
-        XGlobal::countMission(after(MissionType::PerfectLevel1, bigLv), gained);
+        RoomCalls::countMission(after(MissionType::PerfectLevel1, bigLv), gained);
     keep(keys::allStars, totalStar, plus(totalStar, gained));
     write(keys::chapterStars, plus(chapterStars, gained), bigLv);
 
@@ -72,7 +75,7 @@ void StoreCareer::updateSubLevelStar(int bigLv, int subLv, int starCount, bool u
         updateBigLevelUnlocked(chapter, true);
         updateCurMaxBigLv(chapter);
     }
-    XGlobal::countMission(MissionType::TotalStar, gained);
+    RoomCalls::countMission(MissionType::TotalStar, gained);
     if (uploadStatistics)
         UserDataStatisticsManager::Instance().UploadSingleStatistics(StatisticsDataType::MatchStarCount, totalStar, {});
 }
@@ -82,7 +85,7 @@ void StoreCareer::updateOneLevelMaxKnockDownCar(int count) { keep(keys::mostKnoc
 bool StoreCareer::isBigLevelUnlocked(int bigLv) { return read(keys::chapterUnlocked, bigLv); }
 void StoreCareer::updateBigLevelUnlocked(int bigLv, bool unlock) {
     write(keys::chapterUnlocked, unlock, bigLv);
-    if (unlock && bigLv >= 1 && bigLv <= 4) XGlobal::countMission(after(MissionType::UnlockLevel2, bigLv - 1));
+    if (unlock && bigLv >= 1 && bigLv <= 4) RoomCalls::countMission(after(MissionType::UnlockLevel2, bigLv - 1));
 }
 bool StoreCareer::getBigLevelRedPointState(int bigLv) { return read(keys::chapterRedPoint, bigLv); }
 void StoreCareer::updateBigLevelRedPointState(int bigLv, bool state) { write(keys::chapterRedPoint, state, bigLv); }
@@ -128,7 +131,7 @@ bool StoreCareer::isMissionRewardGetted(MissionType mission, ContentType dlgType
 }
 void StoreCareer::updateMissionRewardGetted(MissionType mission, ContentType dlgType, int idx, bool state) {
     Settings::setInt(keyText(nameOf(mission), dlgType, idx), state ? 1 : 0);
-    if (state) XGlobal::checkMissionProgress();
+    if (state) RoomCalls::missionClaimed();
 }
 bool StoreCareer::getAchieveFinishTipPushState(int index) { return read(keys::achieveTipShown, index); }
 void StoreCareer::updateAchieveFinishTipPushState(int index, bool state) { write(keys::achieveTipShown, state, index); }
@@ -155,7 +158,7 @@ void StoreCareer::updateCloneAchievementDataProState(bool state) {
 
 void StoreCareer::updateVipLevel(int lv) {
     keep(keys::vipLevel, vipLv, std::min(lv, 4));
-    if (vipLv >= 0) XGlobal::countMission(after(MissionType::Vip1, vipLv));
+    if (vipLv >= 0) RoomCalls::countMission(after(MissionType::Vip1, vipLv));
 }
 void StoreCareer::updateDriverLicenseUpgradeStep(int count) {
     keep(keys::licenseAnimations, driverLicenseUpgradeAnimationStep,
@@ -163,29 +166,13 @@ void StoreCareer::updateDriverLicenseUpgradeStep(int count) {
     checkHasDriverLicenseUpgradeReward();
 }
 void StoreCareer::checkHasDriverLicenseUpgradeReward() {
-    hasDrivingLicenseUpgradeReward = driverLicenseUpgradeAnimationStep < static_cast<int>(XGlobal::curDrivingLicense);
+    hasDrivingLicenseUpgradeReward = driverLicenseUpgradeAnimationStep < static_cast<int>(PlayState::curDrivingLicense);
 }
 int StoreCareer::GetExtraExp() { return read(keys::extraExp); }
 void StoreCareer::UpdateExtraExp(int addNum) { write(keys::extraExp, std::clamp(plus(GetExtraExp(), addNum), 0, kMostProgress)); }
 
 bool StoreCareer::loginRewardCar(int loginDay) { return read(keys::loginCar, loginDay); }
 void StoreCareer::updateLoginRewardCar(int loginDay, bool rewardCar) { write(keys::loginCar, rewardCar, loginDay); }
-
-void StoreCareer::saveReturnGiftInfo(const std::string& info) { write(keys::returnGift, info); }
-void StoreCareer::initReturnGiftInfo() {
-    if (Settings::hasKey(keys::returnGift.text))
-        XGlobal::requestReturnGift(read(keys::returnGift));
-    else {
-        hasReturnGift = false;
-        XGlobal::returnGift = nullptr;
-    }
-}
-void StoreCareer::deleteReturnGift() {
-    if (XGlobal::returnGift && !XGlobal::returnGift->giftID.empty()) Settings::setInt(foreignKey(XGlobal::returnGift->giftID), 1);
-    hasReturnGift = false;
-    XGlobal::returnGift = nullptr;
-    Settings::deleteKey(keys::returnGift.text);
-}
 
 void StoreCareer::updateGameOverDoubleRewardADConfirm(bool state) {
     gameOverDoubleRewardADConfirm = state;
@@ -208,7 +195,6 @@ void StoreCareer::loadCareer() {
     gameOverDoubleRewardADConfirm = read(keys::gameOverVideoConfirmed);
     doubleRewardCritValue = read(keys::critValue);
     doubleRewardCanCrit = doubleRewardCritValue > 99;
-    initReturnGiftInfo();
     driverLicenseUpgradeAnimationStep = read(keys::licenseAnimations);
     lastPlaySubLv = read(keys::lastRace);
     lastPlayBigLv = read(keys::lastChapter);

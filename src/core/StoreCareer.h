@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "core/Enums.h"
-#include "economy/MissionTypes.h"
+#include "core/MissionTypes.h"
 
 struct StoreCareer {
     using MissionType = ConfigEnums::MissionType;
@@ -89,10 +89,6 @@ struct StoreCareer {
 
     static bool loginRewardCar(int loginDay);
     static void updateLoginRewardCar(int loginDay, bool rewardCar);
-    static inline bool hasReturnGift = false;
-    static void saveReturnGiftInfo(const std::string& info);
-    static void initReturnGiftInfo();
-    static void deleteReturnGift(); // marks it as claimed
     static inline bool gameOverDoubleRewardADConfirm = false;
     static void updateGameOverDoubleRewardADConfirm(bool state);
     static inline int doubleRewardCritValue = 0; // the bonus is ready at 100

@@ -1,14 +1,16 @@
+#include "core/StoreCars.h"
+
 #include <algorithm>
 #include <cmath>
 
-#include "core/LocalDB.h"
+#include "core/Analytics.h"
+#include "core/CarCatalogue.h"
+#include "core/RemoteConfig.h"
+#include "core/RoomCalls.h"
 #include "core/StoreKeys.h"
-#include "core/XGlobal.h"
+#include "core/StoreMoney.h"
+#include "core/UserDataStatisticsManager.h"
 #include "engine/Log.h"
-#include "garage/CarCatalogue.h"
-#include "garage/TopBar.h"
-#include "online/UserDataStatisticsManager.h"
-#include "ui/UIManager.h"
 
 using namespace store;
 
@@ -36,7 +38,7 @@ const PartKind* kindOf(UpStateCar kind) {
 
 void storeLevel(const Int& key, const std::string& carName, int level) {
     write(key, level, carName);
-    if (level > 0) LocalDB::updateStatisticsUpgradeCarCount(1, true);
+    if (level > 0) StoreMoney::updateStatisticsUpgradeCarCount(1, true);
 }
 
 std::string ownerOf(UpStateCar kind, const std::string& carName, int part) {
@@ -57,7 +59,7 @@ void StoreCars::updateCarHandleLevel(const std::string& carName, int level) { st
 bool StoreCars::isCarFullLv(const std::string& carName) { return read(keys::fullyUpgraded, carName); }
 void StoreCars::updateCarFullLv(const std::string& carName, bool full, bool updateTask) {
     write(keys::fullyUpgraded, full, carName);
-    if (full && updateTask) XGlobal::countMission(MissionType::FullLevelCar);
+    if (full && updateTask) RoomCalls::countMission(MissionType::FullLevelCar);
 }
 
 bool StoreCars::isCarUnlocked(int idx, const std::string& carName) {
@@ -65,30 +67,30 @@ bool StoreCars::isCarUnlocked(int idx, const std::string& carName) {
 }
 
 void StoreCars::updateCarUnlocked(int carIdx, const std::string& carName, bool unlock, bool updateTaskAchieve) {
-    std::string name = XGlobal::getCarNameByIdx(carIdx);
+    std::string name = CarCatalogue::getCarNameByIdx(carIdx);
     if (!carName.empty()) {
         name = carName;
-        carIdx = XGlobal::getCarIdxByName(carName, 0);
+        carIdx = CarCatalogue::getCarIdxByName(carName, 0);
     }
     const bool owned = isCarUnlocked(carIdx, name);
     if (unlock && updateTaskAchieve && !owned) {
-        XGlobal::countMission(MissionType::TotalCar);
+        RoomCalls::countMission(MissionType::TotalCar);
         if (const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx); car && car->carRangeId != CarRange::None) {
             // The mission numbers run from S down to D.
-            XGlobal::countMission(
+            RoomCalls::countMission(
                 static_cast<MissionType>(static_cast<int>(MissionType::DRangeCar) - static_cast<int>(car->carRangeId)));
-            XGlobal::TrackEvent_Firebase("unlock_car", "action," + std::string(nameOf(car->carRangeId)) + "_" + name);
+            AnalyticsState::TrackEvent_Firebase("unlock_car", "action," + std::string(nameOf(car->carRangeId)) + "_" + name);
         }
-        if (UIManager* windows = UIManager::Instance(); windows && carIdx >= 0)
-            windows->ShowUI(UIType::Tip, std::string(nameOf(UITip::GetCarTip)), name);
+        if (carIdx >= 0) RoomCalls::carWon(name);
         UserDataStatisticsManager::Instance().UploadSingleStatistics(StatisticsDataType::CarCount, getTotalUnlockedCarCount(),
                                                                      {});
     }
     if (name.empty()) return;
 
-    if (!owned && unlock && (name == "Golf" || name == "Camaro" || name == "M3")) XGlobal::reportSecondDay("unlock_car_" + name);
+    if (!owned && unlock && (name == "Golf" || name == "Camaro" || name == "M3"))
+        AnalyticsState::reportSecondDay("unlock_car_" + name);
     write(keys::carUnlocked, unlock, name);
-    if (!owned) XGlobal::calculateAllGotExp(true, false);
+    if (!owned) RoomCalls::carsChanged();
 }
 
 int StoreCars::getTotalUnlockedCarCount() {
@@ -108,7 +110,7 @@ void StoreCars::updateCarCurSTATE(const std::string& carName, int Idx, UpStateCa
     if (const PartKind* kind = kindOf(upstate)) Settings::setInt(keyText(kind->keyWord, carName), Idx);
     if (!isInventoryItemNew(upstate, carName, Idx)) return;
     updateInventoryItemNewState(upstate, carName, Idx, false);
-    TopBar::setInventoryNewCount(TopBar::inventoryNewCount - 1);
+    RoomCalls::newPartsChanged(-1);
 }
 
 bool StoreCars::isCarStateUnlocked(const std::string& carName, int stateIdx, UpStateCar state) {
@@ -118,11 +120,11 @@ bool StoreCars::isCarStateUnlocked(const std::string& carName, int stateIdx, UpS
 
 void StoreCars::updateCarStateUnlocked(const std::string& carName, int stateIdx, bool unlock, UpStateCar state,
                                        bool uploadStatistics) {
-    if (unlock && uploadStatistics) XGlobal::TrackEvent_Firebase("refit_car");
+    if (unlock && uploadStatistics) AnalyticsState::TrackEvent_Firebase("refit_car");
     if (const PartKind* kind = kindOf(state))
         write(keys::partOwned, unlock, kind->keyWord, kind->shared ? "" : ownerOf(state, carName, stateIdx), stateIdx);
-    TopBar::setInventoryNewCount(TopBar::inventoryNewCount + 1);
-    if (unlock) LocalDB::updateStatisticsModPartCount(1, uploadStatistics);
+    RoomCalls::newPartsChanged(1);
+    if (unlock) StoreMoney::updateStatisticsModPartCount(1, uploadStatistics);
 }
 
 bool StoreCars::isInventoryItemNew(UpStateCar UpState, const std::string& carName, int modIdx) {
@@ -135,7 +137,7 @@ void StoreCars::updateInventoryItemNewState(UpStateCar UpState, const std::strin
 }
 
 void StoreCars::initCarCurState(const std::string& carName) {
-    const int color = XGlobal::getCarDefColorSaveKey(XGlobal::getCarIdxByName(carName, 0));
+    const int color = CarCatalogue::getCarDefColorSaveKey(CarCatalogue::getCarIdxByName(carName, 0));
     updateCarCurSTATE(carName, color, UpStateCar::COLOR);
     updateCarStateUnlocked(carName, color, true, UpStateCar::COLOR, false);
     for (UpStateCar kind :
@@ -144,7 +146,7 @@ void StoreCars::initCarCurState(const std::string& carName) {
         updateCarStateUnlocked(carName, 0, true, kind, false);
         updateCarCurSTATE(carName, 0, kind);
     }
-    LocalDB::updateStatisticsModPartCount(0, true);
+    StoreMoney::updateStatisticsModPartCount(0, true);
 }
 bool StoreCars::getModInitState(const std::string& carName) { return read(keys::waitsForParts, carName); }
 void StoreCars::updateModInitState(const std::string& carName, bool state) { write(keys::waitsForParts, state, carName); }
@@ -165,13 +167,13 @@ void StoreCars::updateCarReducedMaintainNum(const std::string& carName, float re
         maintainCarComplete(carName);
         worn = 0;
     } else if (reducedMaintainNum > 0 && old + 2 >= 100)
-        LocalDB::updateStatisticsCarDamageCount(1, uploadStatistics);
+        StoreMoney::updateStatisticsCarDamageCount(1, uploadStatistics);
     write(keys::wear, std::min(worn, 100.0f), carName);
 }
 
 void StoreCars::startMaintainCar(const std::string& carName) {
     write(keys::repairStart, WallClock::localSeconds(), carName);
-    LocalDB::updateStatisticsCarMaintainCount(1, true);
+    StoreMoney::updateStatisticsCarMaintainCount(1, true);
 }
 void StoreCars::maintainCarComplete(const std::string& carName) { write(keys::repairStart, 0, carName); }
 std::int64_t StoreCars::getCarStartMaintainTime(const std::string& carName) { return read(keys::repairStart, carName); }
@@ -201,7 +203,8 @@ void StoreCars::updateDailyADUpgradeInfo(bool state) {
     if (state) {
         const int used = plus(read(keys::videoUpgrades), 1);
         write(keys::videoUpgrades, used);
-        if (XGlobal::upgrade_video_config && used >= XGlobal::upgrade_video_config->Value) hasRewardADToUpgrade = false;
+        if (RemoteConfigState::upgrade_video_config && used >= RemoteConfigState::upgrade_video_config->Value)
+            hasRewardADToUpgrade = false;
         return;
     }
     hasRewardADToUpgrade = true;
@@ -211,7 +214,8 @@ void StoreCars::updateDailyADUpgradeInfo(bool state) {
 }
 
 void StoreCars::initRemoteConfig() {
-    hasRewardADToUpgrade = XGlobal::upgrade_video_config && read(keys::videoUpgrades) < XGlobal::upgrade_video_config->Value;
+    hasRewardADToUpgrade =
+        RemoteConfigState::upgrade_video_config && read(keys::videoUpgrades) < RemoteConfigState::upgrade_video_config->Value;
 }
 
 int StoreCars::GetADUpgradeType(int carIndex) {

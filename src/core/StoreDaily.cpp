@@ -1,6 +1,10 @@
+#include "core/StoreDaily.h"
+
 #include <algorithm>
 
-#include "core/LocalDB.h"
+#include "core/StoreCareer.h"
+#include "core/StoreCars.h"
+#include "core/StoreEvents.h"
 #include "core/StoreKeys.h"
 
 using namespace store;
@@ -45,7 +49,7 @@ void StoreDaily::loadDaily() {
         initLoginRewardGotProgress();
     }
     checkNewDay();
-    LocalDB::updateBigLevelUnlocked(0, true);
+    StoreCareer::updateBigLevelUnlocked(0, true);
     curDoubleCoinTimes = read(keys::doubleCoins);
     freeRepairCount = read(keys::freeRepairs);
     freeCoinCount = read(keys::freeCoins);
@@ -70,9 +74,9 @@ void StoreDaily::resetDailyValues() {
     updateFreeRepairCount(-99999);
     updateDoubleCoinTimes(-99); // an excess stays
     updateRewardAdsFreeCoinCount(-99999);
-    for (int i = 0; i < 3; ++i) LocalDB::updateEventDayRewardReceivedState(i, false);
-    LocalDB::updateEventDayPlayCount(-99999);
-    LocalDB::updateDailyADUpgradeInfo(false);
+    for (int i = 0; i < 3; ++i) StoreEvents::updateEventDayRewardReceivedState(i, false);
+    StoreEvents::updateEventDayPlayCount(-99999);
+    StoreCars::updateDailyADUpgradeInfo(false);
     updateVideoMainWatchCount(-99999);
     resetRewardADCount();
     resetOnlineReward();
@@ -165,3 +169,8 @@ void StoreDaily::updateLimitFreeCarGroupIdx(int idx) { write(keys::freeCarGroup,
 
 int StoreDaily::VideoGiftWatchCount() { return read(keys::giftVideos); }
 void StoreDaily::updateVideoGiftWatchCount(bool /*isReset*/) { write(keys::giftVideos, 0); }
+
+void StoreDaily::SaveFirstOpenGameTime() {
+    if (!Settings::hasKey(keys::firstStart.text)) write(keys::firstStart, dateText(WallClock::local()));
+}
+WallClock::Date StoreDaily::GetFirstOpenGameTime() { return parseDate(read(keys::firstStart)).value_or(WallClock::local()); }

@@ -4,7 +4,11 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/WallClock.h"
+
 struct StoreDaily {
+    static void SaveFirstOpenGameTime(); // once
+    static WallClock::Date GetFirstOpenGameTime();
     static inline bool isNewDay = true;
     static inline bool isNewWeek = false; // until consumeNewWeek
     static void checkNewDay();

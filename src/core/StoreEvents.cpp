@@ -1,4 +1,5 @@
-#include "core/LocalDB.h"
+#include "core/StoreEvents.h"
+
 #include "core/StoreKeys.h"
 #include "core/XGameConfigs.h"
 

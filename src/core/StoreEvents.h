@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/Enums.h"
-#include "events/EventTypes.h"
+#include "core/EventTypes.h"
 
 struct StoreEvents {
     using EventRewardType = EventTypes::EventRewardType;

@@ -1,8 +1,11 @@
-#include "core/LocalDB.h"
+#include "core/StoreMoney.h"
+
+#include "core/Analytics.h"
+#include "core/StoreCareer.h"
+#include "core/StoreCars.h"
 #include "core/StoreKeys.h"
+#include "core/UserDataStatisticsManager.h"
 #include "core/XGameConfigs.h"
-#include "core/XGlobal.h"
-#include "online/UserDataStatisticsManager.h"
 
 using namespace store;
 
@@ -22,10 +25,10 @@ void change(const Float& key, float& balance, float addNum, bool uploadStatistic
     const int amount = maths::truncToInt(addNum);
     const std::string pool = "VC_Pool\u00A0";
     if (addNum > 0) {
-        XGlobal::TrackEvent_Pim("Virtual_Currency", pool, earnText, amount);
+        AnalyticsState::TrackEvent_Pim("Virtual_Currency", pool, earnText, amount);
         gain(amount, uploadStatistics);
     } else if (addNum < 0) {
-        XGlobal::TrackEvent_Pim("Virtual_Currency", pool, spendText, maths::truncToInt(-addNum));
+        AnalyticsState::TrackEvent_Pim("Virtual_Currency", pool, spendText, maths::truncToInt(-addNum));
         spend(amount, uploadStatistics);
     }
     const float sum = balance + addNum;
@@ -151,17 +154,17 @@ void StoreMoney::initStatisticsData() {
         int races = 0;
         for (int chapter = 0; const auto& level : config->matchLevels) {
             for (int race = 0; race < static_cast<int>(level.matches.size()); ++race)
-                if (LocalDB::getLevelBestTime(chapter, race) > 1) ++races;
+                if (StoreCareer::getLevelBestTime(chapter, race) > 1) ++races;
             ++chapter;
         }
         updateStatisticsMatchLevelCount(races - getStatisticsMatchLevelCount(), false);
 
         int parts = 0;
         for (int idx = 0; const auto& car : config->cars) {
-            if (!LocalDB::isCarUnlocked(idx++, car.name)) continue;
+            if (!StoreCars::isCarUnlocked(idx++, car.name)) continue;
             for (int part = 0; part < 20; ++part)
                 for (int kind = 0; kind < 10; ++kind) // plates are not counted
-                    if (LocalDB::isCarStateUnlocked(car.name, part, static_cast<StoreEnums::UpStateCar>(kind))) ++parts;
+                    if (StoreCars::isCarStateUnlocked(car.name, part, static_cast<StoreEnums::UpStateCar>(kind))) ++parts;
         }
         updateStatisticsModPartCount(parts - getStatisticsModPartCount(), false);
     }

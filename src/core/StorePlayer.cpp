@@ -1,9 +1,11 @@
+#include "core/StorePlayer.h"
+
 #include "core/AudioPlayer.h"
-#include "core/LocalDB.h"
+#include "core/RemoteConfig.h"
+#include "core/RoomCalls.h"
+#include "core/StoreEvents.h"
 #include "core/StoreKeys.h"
-#include "core/XGlobal.h"
 #include "engine/Json.h"
-#include "vehicle/XCarCamera.h"
 
 using namespace store;
 
@@ -37,7 +39,7 @@ void StorePlayer::saveAudioSet() {
 void StorePlayer::updateShockState(bool state) { keep(keys::shake, shockState, state); }
 void StorePlayer::updateBlurState(bool state) {
     keep(keys::blur, blurState, state);
-    if (XCarCamera* camera = XCarCamera::instance) camera->updateBloomState(state);
+    RoomCalls::blurChanged(state);
 }
 bool StorePlayer::isHighQuality() { return read(keys::highQuality); }
 void StorePlayer::updateHighQuality(bool high) { write(keys::highQuality, high); }
@@ -76,7 +78,7 @@ void StorePlayer::UpdateDrivingLicenseUnlockAnimShown(bool state) {
 }
 void StorePlayer::updateCurUIGuideIdx(int idx) {
     keep(keys::uiGuide, curUIForceGuideIdx, idx);
-    LocalDB::save();
+    Settings::save();
 }
 
 // --- profile
@@ -95,11 +97,11 @@ void StorePlayer::updateFbUserState(bool fbUser) { keep(keys::facebookUser, isFB
 void StorePlayer::updateUseFBAvatarState(bool state) { keep(keys::facebookAvatar, useFBAvatar, state); }
 void StorePlayer::updateDefAvatarIdx(int idx) {
     keep(keys::avatar, defAvatarIdx, idx);
-    if (XGlobal::myselfPlayer && XGlobal::myselfPlayer->userTable) XGlobal::myselfPlayer->userTable->defAvatar = idx;
+    RoomCalls::avatarChosen(idx);
 }
 void StorePlayer::updateBrandIdx(int idx) {
     keep(keys::brand, brandIdx, idx);
-    if (XGlobal::myselfPlayer && XGlobal::myselfPlayer->userTable) XGlobal::myselfPlayer->userTable->brandIdx = idx;
+    RoomCalls::brandChosen(idx);
 }
 bool StorePlayer::isAvatarUnlocked(int idx) { return read(keys::avatarUnlocked, idx); }
 void StorePlayer::updateAvatarUnlockedState(int idx, bool state) { write(keys::avatarUnlocked, state, idx); }
@@ -143,21 +145,25 @@ void StorePlayer::updateNewInstallState(bool newUpdate) {
 
 // --- parts of the first init
 
-void StorePlayer::loadSettings() {
+void StorePlayer::loadAudioSet() {
     musicVolume = read(keys::musicVol);
     soundVolume = read(keys::soundVol);
     musicOn = read(keys::musicOn);
     soundOn = read(keys::soundOn);
+}
+
+void StorePlayer::loadSettings() {
+    loadAudioSet();
     shockState = read(keys::shake);
     blurState = read(keys::blur);
     const int mode = read(keys::controlMode) % 3;
     controlMode = static_cast<ControlMode>(mode < 0 ? 0 : mode);
-    camMode = readOr(keys::camMode, XGlobal::defalut_camera_config);
+    camMode = readOr(keys::camMode, RemoteConfigState::defalut_camera_config);
 
     hasInnerGameForceGuide = false; // NOT BUILT YET: the first race has no tutorial
     hasSnowManGuide = read(keys::snowManGuide);
     dynamicMaintainGuideState = read(keys::repairGuide);
-    eventGuideState = read(keys::eventGuide) && LocalDB::isFirstPlayEvent();
+    eventGuideState = read(keys::eventGuide) && StoreEvents::isFirstPlayEvent();
     eventLeaderboardGuideState = read(keys::eventBoardGuide);
     eventRevengeGuideState = read(keys::eventRevengeGuide);
     modGuideState = read(keys::modGuide);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/Enums.h"
-#include "tutorial/GuideTypes.h"
+#include "core/GuideTypes.h"
 
 struct StorePlayer {
     using ControlMode = StoreEnums::ControlMode;
@@ -16,6 +16,7 @@ struct StorePlayer {
     static void updateMusicVol(float vol); // stored by saveAudioSet
     static void updateSoundVol(float vol);
     static void saveAudioSet();
+    static void loadAudioSet(); // also before the rest: the first music plays early
     static void updateShockState(bool state);
     static void updateBlurState(bool state);
     static bool isHighQuality();

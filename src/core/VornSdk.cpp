@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/DelayInvoke.h"
+#include "core/RoomCalls.h"
 #include "engine/Describe.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -12,8 +13,6 @@
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/World.h"
-#include "ui/NoticeManager.h"
-#include "ui/UIManager.h"
 
 REGISTER_COMPONENT(VornSdkListener);
 
@@ -101,14 +100,13 @@ void VornSdk::ShowRewardAd(int rewardId) {
 // --- the program
 
 void VornSdk::OnExit() {
-    if (!provider) return;
-    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Tip, std::string(nameOf(UITip::QuitGame)));
+    if (provider) RoomCalls::quitAsked();
 }
 void VornSdk::ForceQuit() {
     if (provider) World::quit();
 }
 void VornSdk::Toast(const std::string& message) {
-    if (provider) NoticeManager::SetNotice(UINoticeType::Normal, message);
+    if (provider) RoomCalls::toast(message);
 }
 void VornSdk::onStart() { note("onStart"); }
 void VornSdk::onPause() { note("onPause"); }

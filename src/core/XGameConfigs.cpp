@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "core/BattlePassConfig.h"
 #include "core/ConfigAsset.h"
 #include "core/ConfigAssets.h"
 #include "core/LogUtil.h"
+#include "core/NormalModDataConfig.h"
 #include "engine/Log.h"
-#include "events/BattlePassConfig.h"
-#include "garage/NormalModDataConfig.h"
 
 REGISTER_COMPONENT(XGameConfigs);
 

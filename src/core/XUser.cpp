@@ -1,7 +1,7 @@
 #include "core/XUser.h"
 
-#include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/CarCatalogue.h"
+#include "core/StoreCars.h"
 
 namespace {
 
@@ -30,13 +30,13 @@ XUser::CarData::CarData(XGameConfigs::Car& cfgCar) : carName(cfgCar.name), carRa
     updateModData();
 }
 
-XUser::CarData::CarData(const XGameConfigs::Racer& racer) : index(XGlobal::getCarIdxByName(racer.carName, 0)) {
+XUser::CarData::CarData(const XGameConfigs::Racer& racer) : index(CarCatalogue::getCarIdxByName(racer.carName, 0)) {
     cfg = &XGameConfigs::instance->cars.at(static_cast<std::size_t>(index));
     carName = cfg->name;
     carRange = cfg->carRangeId;
     if (racer.performance > 0)
         realTopSpeedLevel = realAccLevel = realNosSpeedLevel = realHandleLevel =
-            XGlobal::getCarPerformanceLevel(index, racer.performance);
+            CarCatalogue::getCarPerformanceLevel(index, racer.performance);
     else {
         realTopSpeedLevel = racer.topSpdLevel;
         realAccLevel = racer.accLevel;
@@ -50,11 +50,11 @@ XUser::CarData::CarData(const XGameConfigs::Racer& racer) : index(XGlobal::getCa
 }
 
 void XUser::CarData::updateCarProperty() {
-    normalTopSpeedLevel = LocalDB::getCarTopSpeedLevel(carName);
-    normalAccLevel = LocalDB::getCarAccLevel(carName);
-    normalNosSpeedLevel = LocalDB::getCarNosSpeedLevel(carName);
-    normalHandleLevel = LocalDB::getCarHandleLevel(carName);
-    const int penalty = XGlobal::getCarReducedLevel(index);
+    normalTopSpeedLevel = StoreCars::getCarTopSpeedLevel(carName);
+    normalAccLevel = StoreCars::getCarAccLevel(carName);
+    normalNosSpeedLevel = StoreCars::getCarNosSpeedLevel(carName);
+    normalHandleLevel = StoreCars::getCarHandleLevel(carName);
+    const int penalty = CarCatalogue::getCarReducedLevel(index);
     realTopSpeedLevel = normalTopSpeedLevel + penalty;
     realAccLevel = normalAccLevel + penalty;
     realNosSpeedLevel = normalNosSpeedLevel + penalty;
@@ -62,8 +62,8 @@ void XUser::CarData::updateCarProperty() {
 }
 
 void XUser::CarData::updateModData() {
-    using Kind = LocalDB::UpStateCar;
-    auto fitted = [this](Kind kind) { return LocalDB::getCarCurState(carName, kind); };
+    using Kind = StoreCars::UpStateCar;
+    auto fitted = [this](Kind kind) { return StoreCars::getCarCurState(carName, kind); };
     carWheel = fitted(Kind::WHEEL);
     carTail = fitted(Kind::TAIL);
     carColor = fitted(Kind::COLOR);
@@ -92,5 +92,5 @@ float XUser::CarData::MaxAcc() const { return stat(cfg->acc, &XGameConfigs::accP
 float XUser::CarData::MaxNosSpeed() const { return stat(cfg->nosSpeed, &XGameConfigs::nosSpeedPerLevel, maxLevel(index)); }
 float XUser::CarData::MaxHandle() const { return stat(cfg->handle, &XGameConfigs::handlePerLevel, maxLevel(index)); }
 float XUser::CarData::Performance() const {
-    return XGlobal::calcCarPerformance(index, realAccLevel, realNosSpeedLevel, realTopSpeedLevel, realHandleLevel, false);
+    return CarCatalogue::calcCarPerformance(index, realAccLevel, realNosSpeedLevel, realTopSpeedLevel, realHandleLevel, false);
 }

@@ -1,9 +1,10 @@
 #include "economy/EconomyState.h"
 
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/Describe.h"
 #include "engine/Log.h"
-#include "garage/CarCatalogue.h"
 
 // Full after 2400 s; each point takes 300 s.
 void EconomyState::initSP() {
@@ -48,3 +49,15 @@ Goods::NewGoodsData EconomyState::openChest(XGameConfigs::ChestType) {
     return {NewGoodsType::Gold, ConfigEnums::ChestType::None, 2000, ""}; // as from an empty chest
 }
 void EconomyState::setGoodModConfig(const NewGoodsData&, int) {}
+
+void VipTypes::VipSet::describe(Describe& d) {
+    d.field("levelReward", &VipSet::levelReward)
+        .field("upgradeFeeOff", &VipSet::upgradeFeeOff)
+        .field("carBuyOff", &VipSet::carBuyOff)
+        .field("carDamageOff", &VipSet::carDamageOff)
+        .field("taskReward", &VipSet::taskReward)
+        .field("paintForFree", &VipSet::paintForFree)
+        .field("achievementReward", &VipSet::achievementReward)
+        .field("price", &VipSet::price)
+        .field("extraGetDiamond", &VipSet::extraGetDiamond);
+}

@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "core/Action.h"
+#include "core/Goods.h"
+#include "core/MissionTypes.h"
 #include "core/XGameConfigs.h"
-#include "economy/Goods.h"
-#include "economy/MissionTypes.h"
 
 // What a VIP level brings, as shares of the usual value. Used as XGlobal::VipSet.
 struct VipTypes {
@@ -75,8 +75,8 @@ struct EconomyState : Goods, VipTypes {
         int totalCount = 0, watchCount = 0;
         std::string imgUrl;
         std::vector<GoodsData> goodsList;
-        bool hasVideoGift = false; // not yet claimed
-        bool isCoolDown = false;   // the next video may be watched now
+        bool hasVideoGift = false;         // not yet claimed
+        bool isCoolDown = false;           // the next video may be watched now
         std::int64_t nextCanWatchTime = 0; // seconds of the player's clock
         void InitState();
         void updateState(bool gotReward);

@@ -4,19 +4,18 @@
 #include <memory>
 #include <vector>
 
+#include "core/EventTypes.h"
 #include "core/XGameConfigs.h"
 #include "events/ActivityMatchData.h"
-#include "events/EventTypes.h"
 
 struct EventState : EventTypes {
     struct CasinoInfo {
         Goods::GoodsId casinoType = Goods::GoodsId::Gold;
         int playerBetMoney = 0;
     };
-    static inline bool eventRacing = false; // the coming or running race is an event
     static inline EventType eventType = EventType::None;
     static inline int curEventMatchIdx = 0, curCasinoIdx = 0;
-    static inline std::shared_ptr<CasinoInfo> casinoInfo; // null for none
+    static inline std::shared_ptr<CasinoInfo> casinoInfo;               // null for none
     static inline std::shared_ptr<ActivityMatchData> activityMatchData; // null for none
     static inline std::vector<std::vector<XGameConfigs::Match*>> allEventsMatchList;
     static inline bool eventCasinoRacerIsAI = false, hasNewVersionEvent = false;

@@ -3,11 +3,11 @@
 #include <fmt/format.h>
 
 #include "content/AssetBundleTool.h"
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
 #include "core/XGlobal.h"
 #include "engine/Log.h"
-#include "garage/CarCatalogue.h"
 #include "garage/CarInGarage.h"
 #include "vehicle/WheelUtil.h"
 #include "vehicle/XCarController.h"

@@ -2,66 +2,17 @@
 
 #include <climits>
 
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
-#include "garage/CarCatalogue.h"
 #include "garage/ModParameter.h"
 
 using namespace catalogue;
 using Car = XGameConfigs::Car;
 using ModConfig = XGameConfigs::ModConfig;
-
-std::vector<const ModConfig*> catalogue::partsOf(UpStateCar kind, const Car& car) {
-    std::vector<const ModConfig*> parts;
-    auto add = [&](const auto& list) {
-        for (const ModConfig& part : list) parts.push_back(&part);
-    };
-    const XGameConfigs& config = *XGameConfigs::instance;
-    switch (kind) {
-    case UpStateCar::COLOR:
-        add(config.normal_Color);
-        break;
-    case UpStateCar::TAIL:
-        add(car.mod_Spoiler);
-        break;
-    case UpStateCar::WHEEL:
-        add(config.normal_Wheel);
-        break;
-    case UpStateCar::Hood:
-        add(car.mod_Hood);
-        break;
-    case UpStateCar::BumpersF:
-        add(car.mod_BumpersF);
-        break;
-    case UpStateCar::BumpersR:
-        add(car.mod_BumpersR);
-        break;
-    case UpStateCar::Exhaust:
-        add(car.mod_Exhaust);
-        break;
-    case UpStateCar::SideSkirts:
-        add(car.mod_SideSkirts);
-        break;
-    case UpStateCar::Decal:
-        add(config.normal_Decal);
-        add(car.mod_Decal);
-        break;
-    case UpStateCar::NitroFx:
-        add(config.normal_NitroFx);
-        break;
-    case UpStateCar::License:
-        add(config.normal_License);
-        break;
-    }
-    return parts;
-}
-int catalogue::positionOf(const std::vector<const ModConfig*>& parts, int saveKey, int fallback) {
-    const auto found = std::ranges::find(parts, saveKey, [](const ModConfig* part) { return part->saveKey; });
-    return found == parts.end() ? fallback : static_cast<int>(found - parts.begin());
-}
 
 static const Car* carOf(const std::string& name) { return carAt(XGlobal::getCarIdxByName(name, 0)); }
 static bool isShared(UpStateCar kind) {
@@ -94,13 +45,6 @@ Color GarageState::getColorBySaveKey(int saveKey) {
         for (const auto& paint : XGameConfigs::instance->normal_Color)
             if (paint.saveKey == saveKey) return paint.color;
     return Color(1);
-}
-
-int GarageState::getCarDefColorSaveKey(int carIdx) {
-    if (!carAt(carIdx)) return 0;
-    const auto& paints = XGameConfigs::instance->normal_Color;
-    const auto found = std::ranges::find(paints, carAt(carIdx)->color, &XGameConfigs::ColorModConfig::color);
-    return found == paints.end() ? 0 : static_cast<int>(found - paints.begin());
 }
 
 int GarageState::getDefDecalIdx(const std::string& carName) {

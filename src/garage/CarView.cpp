@@ -2,13 +2,13 @@
 
 #include <fmt/format.h>
 
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Describe.h"
 #include "engine/World.h"
-#include "garage/CarCatalogue.h"
 
 REGISTER_COMPONENT(CarView);
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "garage/CarCatalogue.h"
 #include "ui/UIManager.h"
 
 using CarRange = XGameConfigs::CarRange;
@@ -105,8 +105,8 @@ int GarageState::getDrivingLicenseNeedExp(DrivingLicense license) {
 }
 
 int GarageState::getNextLevelDrivingLicenseNeedExp() {
-    return curDrivingLicense >= DrivingLicense::D && curDrivingLicense < DrivingLicense::S
-               ? getDrivingLicenseNeedExp(static_cast<DrivingLicense>(static_cast<int>(curDrivingLicense) + 1))
+    return PlayState::curDrivingLicense >= DrivingLicense::D && PlayState::curDrivingLicense < DrivingLicense::S
+               ? getDrivingLicenseNeedExp(static_cast<DrivingLicense>(static_cast<int>(PlayState::curDrivingLicense) + 1))
                : 0;
 }
 
@@ -131,15 +131,15 @@ void GarageState::calculateAllGotExp(bool reCalculateCarExp, bool reCalculateCar
     if (reCalculateCarExp) calculateCarExp();
     if (reCalculateCareerExp) calculateCareerExp();
     allGotExp = carExp + careerExp + LocalDB::GetExtraExp();
-    const DrivingLicense before = std::exchange(curDrivingLicense, getDriverLicense(allGotExp));
+    const DrivingLicense before = std::exchange(PlayState::curDrivingLicense, getDriverLicense(allGotExp));
     LocalDB::checkHasDriverLicenseUpgradeReward();
-    if (before != DrivingLicense::None && before != curDrivingLicense) {
+    if (before != DrivingLicense::None && before != PlayState::curDrivingLicense) {
         UIManager* windows = UIManager::Instance();
         if (windows && windows->GetTopUIType() != UIType::Tip)
             windows->ShowUI(UIPopup::DriverInfo);
         else
             needPlayDrivingLicenseAnima = true;
-        XGlobal::TrackEvent_Firebase("driving_level_" + std::string(nameOf(curDrivingLicense)));
+        XGlobal::TrackEvent_Firebase("driving_level_" + std::string(nameOf(PlayState::curDrivingLicense)));
     }
     if (std::exchange(hasInitExp, true)) MsgFacade::sendMsg(MsgType::UpdateDrivingLicenseExp);
 }

@@ -6,6 +6,7 @@
 class GarageScene : public BaseUI {
 public:
     static void describe(Describe& d);
+    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void GainFocus() override;
     void OnClick(SceneObject* go); // "BtnRace"
 };

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Json.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
-#include "garage/CarCatalogue.h"
 
 using namespace catalogue;
 using Car = XGameConfigs::Car;
@@ -38,25 +38,8 @@ bool fitToRace(int carIdx) {
 
 } // namespace
 
-int GarageState::getCarIdxByName(const std::string& carName, int defaultIdx) {
-    for (int i = carCount() - 1; i >= 0; --i)
-        if (carAt(i)->name == carName) return i;
-    return defaultIdx;
-}
-std::string GarageState::getCarNameByIdx(int carIdx) { return carAt(carIdx) ? carAt(carIdx)->name : ""; }
 std::string GarageState::getCurCarName() { return getCarNameByIdx(LocalDB::curCarIdx); }
 bool GarageState::ownsCurCar() { return LocalDB::isCarUnlocked(LocalDB::curCarIdx, getCurCarName()); }
-int GarageState::getCarIdx(const Car& car) {
-    for (int i = 0; i < carCount(); ++i)
-        if (carAt(i) == &car) return i;
-    return 0;
-}
-CarRange GarageState::getCarRange(const std::string& rangeStr) {
-    for (CarRange range : {CarRange::S, CarRange::A, CarRange::B, CarRange::C, CarRange::D})
-        if (nameOf(range) == rangeStr) return range;
-    return CarRange::None;
-}
-std::string GarageState::GetCarShadowTexture(int carIdx) { return carAt(carIdx) ? carAt(carIdx)->carShadowTex : ""; }
 int GarageState::GetCarCount_AlreadyHave() {
     return static_cast<int>(std::ranges::count_if(cars(), [](const Car& car) { return LocalDB::isCarUnlocked(-1, car.name); }));
 }
@@ -79,54 +62,7 @@ GarageState::CarList GarageState::getCarListByDrivingLicense(DrivingLicense lice
     return list;
 }
 
-// --- performance
-
-float GarageState::getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformance) {
-    const Car* car = carAt(carIdx);
-    if (!car) return 0;
-    const float stats = car->topSpeed + car->acc + car->nosSpeed + car->handle;
-    return ignoreCarIdxPerformance ? stats : stats + 40 * static_cast<float>(carIdx);
-}
-
-float GarageState::calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv,
-                                      bool ignoreCarIdxPerformance) {
-    const XGameConfigs* config = XGameConfigs::instance;
-    if (!config) return 0;
-    auto gain = [](float perLevel, int level) { return perLevel * static_cast<float>(level); };
-    return getCarBasePerformance(carIdx, ignoreCarIdxPerformance) + gain(config->topSpeedPerLevel, topSpdLv) +
-           gain(3 - config->accPerLevel, accLv) + gain(3 * config->nosSpeedPerLevel, nosSpdLv) +
-           gain(6 * config->handlePerLevel, handleLv);
-}
-
-float GarageState::CalcCarMaxPerformance(int carIdx) {
-    const int full = carAt(carIdx) ? highestLevel(*carAt(carIdx)) : 0;
-    return calcCarPerformance(carIdx, full, full, full, full, false);
-}
-
-int GarageState::getCarIdxByPerference(float score, CarRange range) {
-    int best = 0;
-    float distance = 99999;
-    for (int i = 0; i < carCount(); ++i) {
-        const float d = std::abs(score - getCarBasePerformance(i));
-        if ((range != CarRange::None && carAt(i)->carRangeId != range) || d >= distance) continue;
-        best = i;
-        distance = d;
-    }
-    return best;
-}
-
-int GarageState::getCarPerformanceLevel(int carIdx, float targetPerform) {
-    const XGameConfigs* config = XGameConfigs::instance;
-    if (!config) return 0;
-    const float base = getCarBasePerformance(carIdx);
-    const float gain =
-        config->topSpeedPerLevel + (3 - config->accPerLevel) + 3 * config->nosSpeedPerLevel + 6 * config->handlePerLevel;
-    const bool up = targetPerform > base;
-    int level = up ? XGlobal::AIMaxUpgradeLevel : 0;
-    const int lowest = up ? 0 : XGlobal::AIMinUpgradeLevel;
-    while (level >= lowest && base + static_cast<float>(level) * gain > targetPerform) --level;
-    return level;
-}
+// --- upgrades
 
 bool GarageState::isCarUpgradeFull(int carIdx) {
     const Car* car = carAt(carIdx);
@@ -156,7 +92,7 @@ GarageState::CarList GarageState::getCanUseCars(const XGameConfigs::Match* match
         for (int carIdx : match->needCarsIdx) offer(carAt(carIdx));
     else
         for (Car& car : cars())
-            if (licensed(car.carRangeId, curDrivingLicense)) offer(&car);
+            if (licensed(car.carRangeId, PlayState::curDrivingLicense)) offer(&car);
     return list;
 }
 
@@ -201,7 +137,7 @@ int GarageState::getTestDriveCar(const XGameConfigs::Match& curMatch) {
     std::ranges::sort(candidates);
     std::erase_if(candidates, [](int i) {
         const Car* car = carAt(i);
-        return !car || i <= LocalDB::curCarIdx || !hasModel(*car) || !licensed(car->carRangeId, curDrivingLicense) ||
+        return !car || i <= LocalDB::curCarIdx || !hasModel(*car) || !licensed(car->carRangeId, PlayState::curDrivingLicense) ||
                owned(*car) || !forSale(*car);
     });
     if (rng::range(0, 100) < 50 || candidates.empty()) return -1;

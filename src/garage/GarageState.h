@@ -6,40 +6,27 @@
 #include <string>
 #include <vector>
 
-#include "core/XGameConfigs.h"
+#include "core/CarCatalogue.h"
+#include "core/StoreCareer.h"
 #include "garage/SingleModData.h"
 
 class SceneObject;
 class Sprite;
 
-struct GarageState {
+struct GarageState : CarCatalogue {
     static inline int allGotExp = 0, carExp = 0, careerExp = 0;
-    static inline DrivingLicense curDrivingLicense = DrivingLicense::None;
     static inline bool hasInitExp = false, needPlayDrivingLicenseAnima = false;
     static inline int curFreeRepairCarIdx = -1, curFreeModCarIdx = -1, curFreePartsIdx = -1, curFreeTailIdx = -1,
                       curFreeTrialCarIdx = -1;
 
-    // --- the catalogue
-    static int getCarIdxByName(const std::string& carName, int defaultIdx); // the last car of that name
-    static std::string getCarNameByIdx(int carIdx);                         // "" out of range
-    static std::string getCurCarName();                                     // of the player's choice
-    static bool ownsCurCar();                                               // not one that is lent
-    static int getCarIdx(const XGameConfigs::Car& car);                     // 0 for a record that is not listed
-    static XGameConfigs::CarRange getCarRange(const std::string& rangeStr); // of "S", "A", ...
-    static std::string GetCarShadowTexture(int carIdx);                     // path; "" out of range
+    // --- the catalogue; more of it in core/CarCatalogue.h
+    static std::string getCurCarName(); // of the player's choice
+    static bool ownsCurCar();           // not one that is lent
     static int GetCarCount_AlreadyHave();
     using CarList = std::vector<XGameConfigs::Car*>;
     static CarList getCarListByCarRange(XGameConfigs::CarRange range, bool exceptDailyCar, bool exceptHideCar);
     static CarList getCarListByDrivingLicense(DrivingLicense license, bool isLock); // for sale; isLock: only those not owned
 
-    // --- performance: one number for a car and its levels, the unit of what races ask for
-    static float getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformance = false); // later cars count as stronger
-    static float calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv,
-                                    bool ignoreCarIdxPerformance);
-    static float CalcCarMaxPerformance(int carIdx); // fully upgraded
-    static float getCarBasePerformanceForShow(int carIdx) { return static_cast<float>(carIdx) * 30; }
-    static int getCarIdxByPerference(float score, XGameConfigs::CarRange range); // car of the nearest base performance
-    static int getCarPerformanceLevel(int carIdx, float targetPerform); // level of all stats that reaches the performance
     static bool isCarUpgradeFull(int carIdx);
     static bool CheckCarCanUpgrade(); // any of the player's cars
 
@@ -84,7 +71,6 @@ struct GarageState {
     static const DrivingLicenseUIInfo& getCurDriverLicenseUIInfo(DrivingLicense license);
 
     // --- wear, 0..100, and repairs, which take time
-    static int getCarReducedLevel(int carIndex);    // levels that wear costs, 0 to -3
     static bool isCarMaintainComplete(int carIdx);  // the time of its repair has passed; tells everybody when it has
     static bool CheckCarMustMaintain(int carIdx);   // too worn to race
     static bool CheckCarIsMainttaining(int carIdx); // under repair
@@ -95,7 +81,6 @@ struct GarageState {
     static int getModIdxBySaveKey(UpStateCar upState, const std::string& carName, int saveKey); // position; 0 for an unknown one
     static int getGetModSaveKeyByIdx(UpStateCar upState, const std::string& carName, int modIdx);
     static Color getColorBySaveKey(int saveKey); // white for an unknown one
-    static int getCarDefColorSaveKey(int carIdx);
     static int getDefDecalIdx(const std::string& carName);
     static XGameConfigs::DecalModConfig* getDecalModConfig(const std::string& carName, int decalIdx); // null without decals
     static bool isUseCarDecalColor(int carIdx, int decalIdx);

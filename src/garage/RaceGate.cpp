@@ -5,11 +5,11 @@
 #include <fmt/format.h>
 
 #include "content/AssetBundleTool.h"
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Log.h"
-#include "garage/CarCatalogue.h"
 #include "garage/CarView.h"
 #include "garage/RecommendCarTip.h"
 #include "race/UIMatchDetail.h"

@@ -9,8 +9,8 @@
 
 #include "core/Action.h"
 #include "core/Enums.h"
+#include "core/Goods.h"
 #include "core/VornSdk.h"
-#include "economy/Goods.h"
 #include "online/ParsePlayer.h"
 
 struct OnlineState {

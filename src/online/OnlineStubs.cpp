@@ -2,7 +2,6 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "online/AsyncImageDownload.h"
-#include "online/PimCloudNew.h"
 #include "online/ZubCloud.h"
 
 // NOT BUILT YET: no server is reached; every reply is empty and comes in the next frame.
@@ -12,16 +11,6 @@ void replyNothing(const TextAction& listener) {
     if (listener) DelayInvoke::DelayDo([listener] { listener(""); }, 0.001f, true);
 }
 } // namespace
-
-void PimCloudNew::TrackEvent(const std::string&, const std::string&, const std::string&, int, int, const TextAction& listener) {
-    replyNothing(listener);
-}
-void PimCloudNew::TrackLevel_Start(const std::string&, const std::string&, const TextAction& listener) { replyNothing(listener); }
-void PimCloudNew::TrackLevel_Success(const std::string&, const TextAction& listener) { replyNothing(listener); }
-void PimCloudNew::TrackLevel_Failed(const std::string&, const TextAction& listener) { replyNothing(listener); }
-void PimCloudNew::TrackLevel_Failed_LevelScoreHighLow(const std::string&, int, const TextAction& listener) {
-    replyNothing(listener);
-}
 
 void ZubCloud::RequestServerSecTime(TextAction listener, int) { replyNothing(listener); }
 void ZubCloud::SubmitFeedback(const std::string&, const std::string&, const std::string&, const TextAction& listener, int) {

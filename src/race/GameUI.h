@@ -7,13 +7,13 @@
 #include <vector>
 
 #include "core/Action.h"
+#include "core/GuideTypes.h"
 #include "core/MsgFacade.h"
 #include "engine/Component.h"
 #include "engine/Maths.h"
 #include "engine/Names.h"
 #include "engine/Tween.h"
 #include "race/GuidePostType.h"
-#include "tutorial/GuideTypes.h"
 #include "vehicle/XCarController.h"
 
 class Animator;

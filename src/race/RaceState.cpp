@@ -166,7 +166,8 @@ int RaceState::getMatchPerformance(int bigLv, int subLv) {
     if (!match) return 0;
     if (match->needPerformance > 0) return match->needPerformance;
     const auto chapter = static_cast<std::size_t>(bigLv);
-    return maths::truncToInt((levelFactor.at(chapter) + subLevelFactor) * static_cast<float>(subLv) + levelBaseScore.at(chapter));
+    return maths::truncToInt((XGlobal::levelFactor.at(chapter) + subLevelFactor) * static_cast<float>(subLv) +
+                             XGlobal::levelBaseScore.at(chapter));
 }
 
 XGameConfigs::MatchType RaceState::getMatchType(const std::string& typeStr) {
@@ -191,7 +192,7 @@ void RaceState::generateLevelsAI() {
     if (!XGameConfigs::instance) return;
     const auto& cars = XGameConfigs::instance->cars;
     auto& chapters = XGameConfigs::instance->matchLevels;
-    for (std::size_t i = 0; i < chapters.size() && i < levelBaseScore.size(); ++i) {
+    for (std::size_t i = 0; i < chapters.size() && i < XGlobal::levelBaseScore.size(); ++i) {
         for (std::size_t j = 0; j < chapters[i].matches.size(); ++j) {
             XGameConfigs::Match& match = chapters[i].matches[j];
             match.needCarIdx = match.needCarName.empty() ? -1 : XGlobal::getCarIdxByName(match.needCarName, -1);
@@ -200,8 +201,10 @@ void RaceState::generateLevelsAI() {
             const bool single = match.type == MatchType::OneVsOne || match.type == MatchType::TestDrive;
             match.racers.assign(single ? 1 : 5, {});
             const float race = static_cast<float>(j), given = static_cast<float>(match.needPerformance);
-            const float usual = given > 0 ? given : (levelFactor[i] + subLevelFactor) * race + levelBaseScore[i];
-            const float strong = given > 0 ? given : (levelFactor[i] + 2 * subLevelFactor) * race + levelBaseScore[i];
+            const float usual =
+                given > 0 ? given : (XGlobal::levelFactor[i] + subLevelFactor) * race + XGlobal::levelBaseScore[i];
+            const float strong =
+                given > 0 ? given : (XGlobal::levelFactor[i] + 2 * subLevelFactor) * race + XGlobal::levelBaseScore[i];
             for (std::size_t k = 0; k < match.racers.size(); ++k) {
                 XGameConfigs::Racer& racer = match.racers[k];
                 racer.carIndex =

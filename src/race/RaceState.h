@@ -5,37 +5,28 @@
 #include <string>
 #include <vector>
 
-#include "core/XGameConfigs.h"
+#include "core/PlayState.h"
 #include "online/ParsePlayer.h"
 
 // Strength of a casino opponent against the player's car.
 NAMED_ENUM(DummyPlayerType, VegetableDog, Middle, LittleGood, Good, VeryGood)
 
-struct RaceState {
-    NESTED_ENUM(GameType, Normal, Activity)
+struct RaceState : PlayState {
     NESTED_ENUM(LastGameState, None = -1, Failed, Star1, Star2, Star3, EventFaild, EventSuccess)
-    NESTED_ENUM(AiType, Crazy, Normal, Fool) // strength of all opponents of a match
 
-    static inline XGameConfigs::Match* curCfgMatch = nullptr; // the race being played
-    static bool isMatch(XGameConfigs::MatchType type) { return curCfgMatch && curCfgMatch->type == type; }
-    static inline GameType gameType = GameType::Normal;
-    static inline int curBigLv = 0, curSubLv = 0;                  // career chapter and race
     static XGameConfigs::Match* careerMatch(int bigLv, int subLv); // null when there is no such race
     static XGameConfigs::Match* careerMatch() { return careerMatch(curBigLv, curSubLv); }
-    static inline int curlv = 0, lastLv = 0; // career race counted over all chapters
-    static int careerRaceNumber();           // the same for curBigLv and curSubLv
+    static inline int lastLv = 0;  // as curlv
+    static int careerRaceNumber(); // as curlv, of curBigLv and curSubLv
     static inline LastGameState lastGameState = LastGameState::None;
     static inline float curMatchNeedPerformance = 0, curCarPerformance = 0, curCarMaxPerformance = 0;
-    static inline AiType curMatchAiType = AiType::Normal;
     static inline bool readied = false; // the countdown is over
-    static inline bool testDriveFlag = false, canTestDrive = false;
+    static inline bool canTestDrive = false;
     static inline int carSaleIdx = -1;
     static inline bool isPlayerHappy = false, canFreeRepair = true;
 
-    // Strength of generated opponents; the two tables have an entry for each chapter.
+    // Strength of generated opponents
     static inline float subLevelFactor = 0.3f;
-    static inline int AIMaxUpgradeLevel = 50, AIMinUpgradeLevel = -50;
-    static inline std::vector<float> levelBaseScore{200, 230, 260, 300, 350}, levelFactor{5, 5, 4, 4, 3};
 
     static inline std::string gameUIPrefab = "UIPrefab/GameUI";         // template of the race's display; "" none
     static inline XGameConfigs::Racer dummyAIRacer, dummyAICasinoRacer; // computer opponents of the events

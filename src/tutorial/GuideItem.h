@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/GuideTypes.h"
 #include "engine/Component.h"
-#include "tutorial/GuideTypes.h"
 
 // A trigger on the track that starts a step of the first race's tutorial.
 class GuideItem : public Component, public GuideTypes {

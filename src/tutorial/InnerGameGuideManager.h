@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/GuideTypes.h"
 #include "engine/Component.h"
-#include "tutorial/GuideTypes.h"
 
 // Runs the tutorial of the first race.
 class InnerGameGuideManager : public Component {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/GuideTypes.h"
 #include "engine/Component.h"
-#include "tutorial/GuideTypes.h"
 
 // Plays the cut-scenes of the first race's tutorial.
 class InnerTimelineGuideManager : public Component {

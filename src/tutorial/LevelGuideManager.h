@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/GuideTypes.h"
 #include "engine/Component.h"
-#include "tutorial/GuideTypes.h"
 
 // Hints in the races of the first chapter.
 class LevelGuideManager : public Component {

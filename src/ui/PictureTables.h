@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/CarRecords.h"
-#include "economy/Goods.h"
+#include "core/Goods.h"
 #include "engine/Maths.h"
 
 class Describe;

@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "core/Action.h"
+#include "core/Goods.h"
 #include "core/MsgFacade.h"
 #include "core/XGameConfigs.h"
-#include "economy/Goods.h"
 #include "engine/Component.h"
 
 class Animator;

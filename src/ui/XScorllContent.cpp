@@ -2,11 +2,9 @@
 
 #include "engine/Describe.h"
 #include "engine/Tween.h"
-#include "ui/ScrollCellCallBack.h"
 
 REGISTER_COMPONENT(XScorllContent);
 REGISTER_COMPONENT(XScorllContentItem);
-REGISTER_COMPONENT(ScrollCellCallBack);
 
 void XScorllContent::describe(Describe& d) {
     d.field("beginDrag", &XScorllContent::beginDrag).field("endDrag", &XScorllContent::endDrag);
@@ -27,10 +25,4 @@ void XScorllContentItem::setSelectState(bool state) {
     if (state == selectState) return;
     selectState = state;
     tween::kill(object());
-}
-
-void ScrollCellCallBack::describe(Describe& d) {
-    d.handler("ScrollCellIndex", &ScrollCellCallBack::ScrollCellIndex)
-        .handler("ScrollCellReturn", &ScrollCellCallBack::ScrollCellReturn)
-        .handler("ScrollCellContent", &ScrollCellCallBack::ScrollCellContent);
 }

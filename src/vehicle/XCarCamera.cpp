@@ -51,6 +51,7 @@ void XCarCamera::describe(Describe& d) {
 void XCarCamera::created() {
     trans = object();
     instance = this;
+    AudioPlayer::ears = object();
     if (!XGamePrefabs::instance) return;
     if (SceneObject* audio = clone(XGamePrefabs::instance->gameAudio.get(), trans)) {
         audio->setLocalPosition(Vec3(0));

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "app/GameLoader.h"
 #include "core/AudioPlayer.h"
-#include "core/GameLoader.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"

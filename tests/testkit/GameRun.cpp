@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <filesystem>
 
-#include <time.h>
 #include <sys/wait.h>
+#include <time.h>
 #include <unistd.h>
 
 #include <gtest/gtest.h>
 
-#include "core/GameSetup.h"
+#include "app/GameSetup.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"

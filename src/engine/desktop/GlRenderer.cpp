@@ -12,16 +12,10 @@
 
 #include "engine/Clock.h"
 #include "engine/Log.h"
+#include "engine/Png.h"
 #include "engine/SceneObject.h"
 #include "engine/desktop/GlTools.h"
 
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
 
 namespace {
 
@@ -877,9 +871,9 @@ bool GlRenderer::screenshot(const std::string& pngFile) const {
     flipped.reserve(image.size());
     for (int y = Screen::height() - 1; y >= 0; --y) flipped.insert(flipped.end(), image.begin() + y * row, image.begin() + (y + 1) * row);
     std::ofstream out(pngFile, std::ios::binary);
-    int written = stbi_write_png_to_func([](void* to, void* data, int size) { static_cast<std::ofstream*>(to)->write(static_cast<char*>(data), size); },
-                                         &out, Screen::width(), Screen::height(), 4, flipped.data(), row);
-    return written && out.good();
+    const std::vector<std::byte> png = encodePng(Screen::width(), Screen::height(), flipped);
+    out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    return !png.empty() && out.good();
 }
 
 void GlRenderer::finish() const { glFinish(); }

@@ -1,7 +1,8 @@
-#include "core/GameSetup.h"
+#include "app/GameSetup.h"
 
 #include <stdexcept>
 
+#include "app/RoomCalls.h"
 #include "core/AudioPlayer.h"
 #include "engine/Clock.h"
 #include "engine/Engine.h"
@@ -59,6 +60,7 @@ void setUpGame(const GameFolders& folders) {
     loadTerms();
     Selectable::clicked = &soundOfClicks;
     PictureTables::loadPictureTables();
+    connectRooms();
     Engine::addToPass(Engine::Pass::Input, &Http::pump);
     Engine::addToPass(Engine::Pass::Store, [] {
         Settings::endOfFrame(Clock::unscaledDelta());

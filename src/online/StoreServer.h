@@ -8,9 +8,9 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "core/Action.h"
+#include "core/ServerFacts.h"
 
-struct StoreServer {
-    static inline std::int64_t serverTime = 0; // Unix seconds
+struct StoreServer : ServerFacts {
     static inline int eventServerDay = 0;
     static inline bool signing = false; // a request waits or was sent less than 3 s ago: further ones are dropped
     static inline int retryRequestTimeTimes = 0;
@@ -27,7 +27,6 @@ struct StoreServer {
     static inline std::string extraData; // JSON
     static inline bool extraDataGetted = false;
     static inline std::vector<TextAction> getExtraDataCallBack; // those that wait, in order
-    static inline int ApkVersionCode = 0;                       // latest published version of the game
     static void requestExtraData(TextAction callBack, float delay1Time, float delay2Time);
     static void initExtraDataServerResult(const std::string& serverData);
     static void AnalyticalVideoGiftData(const nlohmann::ordered_json& data);
@@ -39,6 +38,11 @@ struct StoreServer {
     static inline bool hasVersionGift = false;
     static bool checkHasVersionGift();
     static void updateVersionCode(bool state); // false: the gift of this version is settled
+
+    static inline bool hasReturnGift = false;
+    static void saveReturnGiftInfo(const std::string& info);
+    static void initReturnGiftInfo();
+    static void deleteReturnGift(); // marks it as claimed
 
 protected:
     static void loadServer(); // part of the first init

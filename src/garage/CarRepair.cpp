@@ -3,12 +3,6 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 
-// In single precision: a wear of 80 costs one level, not two.
-int GarageState::getCarReducedLevel(int carIndex) {
-    const float worn = LocalDB::getCarReducedMaintainNum(getCarNameByIdx(carIndex)) / 100;
-    return worn > 0.9f ? -3 : worn > 0.8f ? -2 : worn > 0.7f ? -1 : 0;
-}
-
 bool GarageState::isCarMaintainComplete(int carIdx) {
     const std::string name = getCarNameByIdx(carIdx);
     const float duration = LocalDB::getCarReducedMaintainNum(name) * static_cast<float>(carIdx + 1) * 3; // seconds

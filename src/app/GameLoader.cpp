@@ -1,4 +1,4 @@
-#include "core/GameLoader.h"
+#include "app/GameLoader.h"
 
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"

@@ -1,3 +1,5 @@
+#include "online/StoreServer.h"
+
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
@@ -171,7 +173,26 @@ void StoreServer::updateVersionCode(bool state) {
     hasVersionGift = false;
 }
 
+// --- a gift for players who come back
+
+void StoreServer::saveReturnGiftInfo(const std::string& info) { write(keys::returnGift, info); }
+void StoreServer::initReturnGiftInfo() {
+    if (Settings::hasKey(keys::returnGift.text))
+        XGlobal::requestReturnGift(read(keys::returnGift));
+    else {
+        hasReturnGift = false;
+        XGlobal::returnGift = nullptr;
+    }
+}
+void StoreServer::deleteReturnGift() {
+    if (XGlobal::returnGift && !XGlobal::returnGift->giftID.empty()) Settings::setInt(foreignKey(XGlobal::returnGift->giftID), 1);
+    hasReturnGift = false;
+    XGlobal::returnGift = nullptr;
+    Settings::deleteKey(keys::returnGift.text);
+}
+
 void StoreServer::loadServer() {
+    initReturnGiftInfo();
     promotionUrl = read(keys::promotionUrl);
     promotionImgUrl = read(keys::promotionImage);
     extraData = read(keys::extraData);

@@ -1,4 +1,4 @@
-#include "core/SplashScene.h"
+#include "app/SplashScene.h"
 
 #include "core/VornSdk.h"
 #include "engine/Describe.h"

@@ -1,4 +1,4 @@
-#include "garage/NormalModDataConfig.h"
+#include "core/NormalModDataConfig.h"
 
 #include "core/ConfigAsset.h"
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/Action.h"
-#include "online/StatisticsDataType.h"
+#include "core/StatisticsDataType.h"
 
 // The player's statistics on the server. Nothing is sent and no callback is called: there is no such service.
 class UserDataStatisticsManager {

@@ -1,7 +1,7 @@
 #include "core/LocalDB.h"
-
 #include "core/DelayInvoke.h"
 #include "core/LogUtil.h"
+#include "core/MsgFacade.h"
 #include "core/StoreKeys.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
@@ -70,6 +70,7 @@ void LocalDB::init() {
     noviceState = openGameCount < 2 || eventGuideState;
     if (!statisticsDataHasInit()) initStatisticsData();
     save();
+    MsgFacade::sendMsg(MsgType::UpdateNums); // windows that came up before showed an empty purse
 }
 
 void LocalDB::migrate() {
@@ -110,11 +111,6 @@ void LocalDB::updateLocalLanguage(LanguageId languageId) {
     write(keys::localLanguage, static_cast<int>(languageId));
     Localization::setLanguage(nameOf(languageId));
 }
-
-void LocalDB::SaveFirstOpenGameTime() {
-    if (!Settings::hasKey(keys::firstStart.text)) write(keys::firstStart, dateText(WallClock::local()));
-}
-WallClock::Date LocalDB::GetFirstOpenGameTime() { return parseDate(read(keys::firstStart)).value_or(WallClock::local()); }
 
 void LocalDB::updateOpenGameCount() { keep(keys::starts, openGameCount, plus(read(keys::starts), 1)); }
 void LocalDB::updatePopupQueue() { keep(keys::popupQueue, popupQueue, (popupQueue + 1) % 2); }

@@ -1,10 +1,9 @@
-#include "core/XGlobal.h"
-
 #include <cmath>
 
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
 #include "core/VornSdk.h"
+#include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "economy/RewardAdStateManager.h"
 #include "engine/Clock.h"
@@ -30,6 +29,7 @@ void XGlobal::created() {
         return;
     }
     instance = this;
+    LocalDB::loadAudioSet(); // the scene's music comes next
     object()->keepAcrossScenes();
     MsgFacade::registorMediator(this);
     curDeviceType = DeviceType::Android;
@@ -39,9 +39,7 @@ void XGlobal::created() {
     services->OnDeepLinkReceived.add(&OnDeepLinkReceived);
     services->OnSNSEvent.add(&onSnsResult);
 
-    screenW = Screen::width();
-    screenH = Screen::height();
-    updateQualitySetting(); // the first garage is loaded before anything listens to the message
+    followScreenSize(); // the first garage is loaded before anything listens to the message
     LevelGuideManager::levelDriftCount = LevelGuideManager::levelNitroCount = 88;
 }
 void XGlobal::destroyed() { MsgFacade::removeMediator(this); }
@@ -91,6 +89,7 @@ void XGlobal::Init() {
 // --- main loop
 
 void XGlobal::frame() {
+    followScreenSize();
     ++tempOnline;
     ++tempSP;
     leftResetVideoMainChestTime -= Clock::delta();
@@ -121,6 +120,14 @@ void XGlobal::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Acti
 
 // --- screen
 
+// The window may grow or shrink at any time, and the picture's size is a share of it.
+void XGlobal::followScreenSize() {
+    if (screenW == Screen::width() && screenH == Screen::height()) return;
+    screenW = Screen::width();
+    screenH = Screen::height();
+    updateQualitySetting();
+}
+
 void XGlobal::updateQualitySetting() {
     const auto width = static_cast<float>(screenW), height = static_cast<float>(screenH);
     if (!loadingGameScene) {
@@ -139,35 +146,3 @@ void XGlobal::updateQualitySetting() {
     }
     Engine::setTargetFrameRate(30);
 }
-
-void XGlobal::detectDeviceRatio() {
-    static constexpr float candidates[] = {2.1f, 1.7777778f, 1.6f, 1.5f, 1.3333334f}; // in the order of ScreenRatio
-    const float ratio = static_cast<float>(Screen::width()) / static_cast<float>(Screen::height());
-    float best = 999;
-    for (int i = 0; float candidate : candidates) {
-        if (std::abs(ratio - candidate) < best) {
-            best = std::abs(ratio - candidate);
-            curScreenRatio = static_cast<ScreenRatio>(i);
-        }
-        ++i;
-    }
-    Log::info("curScreenRatio: " + nameOrNumber(curScreenRatio) + ", Screen.width: " + std::to_string(Screen::width()) +
-              ", Screen.height: " + std::to_string(Screen::height()));
-}
-
-RenderTexture::Kind XGlobal::GetSupportedRenderTextureFormat() {
-    using Kind = RenderTexture::Kind;
-    for (Kind kind : {Kind::ARGB4444, Kind::ARGB1555, Kind::ARGB32, Kind::ARGB64})
-        if (RenderTexture::isSupported(kind)) return kind;
-    return Kind::ARGB32;
-}
-
-int XGlobal::ItemLayer() {
-    static int layer = -1;
-    return layer < 0 ? layer = Layers::index("Item") : layer;
-}
-int XGlobal::JumpingBoardLayer() {
-    static int layer = -1;
-    return layer < 0 ? layer = Layers::index("JumpingBoard") : layer;
-}
-void XGlobal::gc() { Resources::releaseUnused(); }

@@ -1,0 +1,41 @@
+// Who listens to the ground floor.
+
+#include "core/RoomCalls.h"
+
+#include "app/RoomCalls.h"
+#include "core/XGlobal.h"
+#include "garage/TopBar.h"
+#include "ui/NoticeManager.h"
+#include "ui/UIManager.h"
+#include "vehicle/XCarCamera.h"
+
+namespace {
+
+ZubUserTable* ownProfile() { return XGlobal::myselfPlayer ? XGlobal::myselfPlayer->userTable.get() : nullptr; }
+
+void showTip(UITip tip, const std::string& about) {
+    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Tip, std::string(nameOf(tip)), about);
+}
+
+} // namespace
+
+void connectRooms() {
+    RoomCalls::missionCounted.listener = &XGlobal::countMission;
+    RoomCalls::missionClaimed.listener = &XGlobal::checkMissionProgress;
+    RoomCalls::carsChanged.listener = [] { XGlobal::calculateAllGotExp(true, false); };
+    RoomCalls::carWon.listener = [](const std::string& name) { showTip(UITip::GetCarTip, name); };
+    RoomCalls::newPartsChanged.listener = [](int more) { TopBar::setInventoryNewCount(TopBar::inventoryNewCount + more); };
+    RoomCalls::avatarChosen.listener = [](int avatar) {
+        if (ZubUserTable* profile = ownProfile()) profile->defAvatar = avatar;
+    };
+    RoomCalls::brandChosen.listener = [](int brand) {
+        if (ZubUserTable* profile = ownProfile()) profile->brandIdx = brand;
+    };
+    RoomCalls::blurChanged.listener = [](bool blur) {
+        if (XCarCamera* camera = XCarCamera::instance) camera->updateBloomState(blur);
+    };
+    RoomCalls::quitAsked.listener = [] {
+        if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Tip, std::string(nameOf(UITip::QuitGame)));
+    };
+    RoomCalls::toast.listener = [](const std::string& message) { NoticeManager::SetNotice(UINoticeType::Normal, message); };
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+void connectRooms(); // once, at the program's start

@@ -1,0 +1,28 @@
+#pragma once
+// What the ground floor tells the rooms above, which it does not know. app/RoomCalls.cpp names who listens; without it nobody
+// does.
+
+#include <string>
+
+#include "core/Enums.h"
+
+template <typename... Args> struct RoomCall {
+    void (*listener)(Args...) = nullptr;
+    void operator()(Args... args) const {
+        if (listener) listener(args...);
+    }
+};
+
+struct RoomCalls {
+    static inline RoomCall<ConfigEnums::MissionType, int> missionCounted; // for tasks and achievements, and by how much
+    static inline RoomCall<> missionClaimed;                              // its reward was taken
+    static inline RoomCall<> carsChanged;                                 // experience counts anew
+    static inline RoomCall<const std::string&> carWon;                    // by configured name
+    static inline RoomCall<int> newPartsChanged;                          // parts not yet looked at: how many more
+    static inline RoomCall<int> avatarChosen, brandChosen;
+    static inline RoomCall<bool> blurChanged;
+    static inline RoomCall<> quitAsked;
+    static inline RoomCall<const std::string&> toast; // a short notice
+
+    static void countMission(ConfigEnums::MissionType type, int addNum = 1) { missionCounted(type, addNum); }
+};
