@@ -166,6 +166,10 @@ void ScrollRect::lateFrame() {
         }
         previous_ = content->anchoredPosition();
     }
+    if (bar && content && view()) { // none where all of it fits
+        Vec2 room = Vec2(contentBox().width, contentBox().height) - viewSize();
+        bar->object()->setActive((vertical ? room.y : room.x) > 0.5f);
+    }
     Vec2 position = normalizedPosition();
     if (position == told_) return;
     told_ = position;

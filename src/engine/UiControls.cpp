@@ -73,6 +73,7 @@ void Toggle::describe(Describe& d) {
     Selectable::describe(d);
     d.field("isOn", &Toggle::isOn_)
         .field("onMark", &Toggle::onMark)
+        .field("page", &Toggle::page)
         .field("offMark", &Toggle::offMark)
         .field("group", &Toggle::group)
         .field("onValueChanged", &Toggle::onValueChanged);
@@ -92,6 +93,7 @@ void Toggle::fieldsSet() { showMarks(); }
 
 void Toggle::showMarks() {
     if (onMark) onMark->setActive(isOn_);
+    if (page) page->setActive(isOn_);
     if (offMark) offMark->setActive(!isOn_);
 }
 

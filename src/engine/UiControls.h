@@ -69,6 +69,7 @@ public:
     void destroyed() override;
 
     Ref<SceneObject> onMark, offMark; // shown while on, while off
+    Ref<SceneObject> page;            // of a tab: shown while on
     Ref<ToggleGroup> group;           // left out: the nearest one above
     UiEvent<bool> onValueChanged;
 

@@ -191,7 +191,7 @@ void watchLanguage() {
 struct SetText {
     std::string text, style;
     float size = 0, width = 0, height = 0, scale = 0, minSize = 0, lineSpacing = 0, outline = 0;
-    bool bold = false, italic = false, wrap = false, bestFit = false, markup = false;
+    bool bold = false, italic = false, wrap = false, bestFit = false, ellipsis = false, markup = false;
     int atlas = 0;
     bool operator==(const SetText&) const = default;
 };
@@ -217,6 +217,7 @@ void Text::describe(Describe& d) {
         .field("wrap", &Text::wrap)
         .field("bestFit", &Text::bestFit)
         .field("minSize", &Text::minSize)
+        .field("ellipsis", &Text::ellipsis)
         .field("richText", &Text::richText)
         .field("lineSpacing", &Text::lineSpacing)
         .field("maxCharacters", &Text::maxCharacters)
@@ -271,12 +272,12 @@ float Text::size() const { return fontSize > 0 ? fontSize : UiTheme::text(style)
 
 namespace {
 
-TextBlock set(const Text& t, float size, float scale, float width, bool draw, float outline = 0) {
+TextBlock set(const Text& t, const std::string& text, float size, float scale, float width, bool draw, float outline = 0) {
     const UiTheme::TextStyle& style = UiTheme::text(t.style);
     TextRequest request;
     std::string upper;
-    request.text = t.text;
-    if (style.upperCase && t.text.find('<') == std::string::npos) request.text = upper = TextLayout::upperCase(t.text);
+    request.text = text;
+    if (style.upperCase && text.find('<') == std::string::npos) request.text = upper = TextLayout::upperCase(text);
     request.fonts = style.fonts;
     request.size = size * scale;
     request.bold = t.bold || style.bold;
@@ -293,6 +294,22 @@ TextBlock set(const Text& t, float size, float scale, float width, bool draw, fl
     return measured;
 }
 
+// The longest beginning of the text that fits the width together with its "…".
+std::string shortened(const Text& t, float scale, float width) {
+    std::u32string whole = text::decode(t.text);
+    auto beginning = [&](std::size_t count) {
+        while (count > 0 && whole[count - 1] == U' ') --count;
+        return text::encode(whole.substr(0, count)) + "…";
+    };
+    std::size_t least = 0, most = whole.size();
+    while (least < most) {
+        std::size_t middle = (least + most + 1) / 2;
+        if (set(t, beginning(middle), t.size(), scale, 0, false).size.x <= width) least = middle;
+        else most = middle - 1;
+    }
+    return beginning(least);
+}
+
 } // namespace
 
 const TextBlock& Text::block(Vec2 space, float scale) const {
@@ -301,7 +318,7 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
     SetText wanted{text,
                    style,
                    size(),
-                   wrap || bestFit ? space.x : 0,
+                   wrap || bestFit || ellipsis ? space.x : 0,
                    bestFit ? space.y : 0,
                    scale,
                    minSize,
@@ -311,12 +328,16 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
                    italic,
                    wrap,
                    bestFit,
+                   ellipsis,
                    richText,
                    TextLayout::atlasVersion()};
     if (cache_->shown == wanted) return cache_->block;
     float full = size(), use = full, width = wrap ? space.x : 0;
-    TextBlock block = set(*this, use, scale, width, true, outlineWidth());
-    if (bestFit && space.x > 0 && space.y > 0) {
+    TextBlock block = set(*this, text, use, scale, width, true, outlineWidth());
+    if (ellipsis && !wrap) {
+        float room = space.x * scale + 0.5f;
+        if (block.size.x > room) block = set(*this, shortened(*this, scale, room), use, scale, 0, true, outlineWidth());
+    } else if (bestFit && space.x > 0 && space.y > 0) {
         Vec2 room = space * scale + 0.5f;
         // A line may be a little higher than its rectangle: the letters themselves are not.
         auto fits = [&](const TextBlock& b) { return b.size.x <= room.x && b.size.y <= room.y * 1.25f; };
@@ -324,7 +345,7 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
             float ratio =
                 wrap ? 0.9f : std::min(room.x / std::max(block.size.x, 1.0f), room.y * 1.25f / std::max(block.size.y, 1.0f));
             use = std::max(use * std::min(ratio, 0.98f), full * minSize);
-            block = set(*this, use, scale, width, true, outlineWidth());
+            block = set(*this, text, use, scale, width, true, outlineWidth());
         }
     }
     cache_->shown = std::move(wanted);
@@ -337,9 +358,9 @@ const TextBlock& Text::block(Vec2 space, float scale) const {
 Vec2 Text::preferredSize() const {
     translate();
     if (!cache_) cache_ = std::make_unique<Cache>();
-    SetText wanted{text, style, size(), 0, 0, 1, 0, lineSpacing, 0, bold, italic, false, false, richText, 0};
+    SetText wanted{text, style, size(), 0, 0, 1, 0, lineSpacing, 0, bold, italic, false, false, ellipsis, richText, 0};
     if (cache_->measured != wanted) {
-        cache_->preferred = glm::ceil(set(*this, size(), 1, 0, false).size);
+        cache_->preferred = glm::ceil(set(*this, text, size(), 1, 0, false).size);
         cache_->measured = std::move(wanted);
     }
     return cache_->preferred;
@@ -349,9 +370,9 @@ float Text::preferredHeight(float width) const {
     if (!wrap || width <= 0) return preferredSize().y;
     translate();
     if (!cache_) cache_ = std::make_unique<Cache>();
-    SetText wanted{text, style, size(), width, 0, 1, 0, lineSpacing, 0, bold, italic, true, false, richText, 0};
+    SetText wanted{text, style, size(), width, 0, 1, 0, lineSpacing, 0, bold, italic, true, false, ellipsis, richText, 0};
     if (cache_->wrapped != wanted) {
-        cache_->wrappedHeight = std::ceil(set(*this, size(), 1, width, false).size.y);
+        cache_->wrappedHeight = std::ceil(set(*this, text, size(), 1, width, false).size.y);
         cache_->wrapped = std::move(wanted);
     }
     return cache_->wrappedHeight;

@@ -114,6 +114,7 @@ public:
     bool wrap = false;   // at the width of the rectangle; else one line each
     bool bestFit = true; // shrinks, down to `minSize` of its size, until it fits the rectangle
     float minSize = 0.5f;
+    bool ellipsis = false; // one line of one size: what is too long ends in "…"; for names in lists
     bool richText = true;
     float lineSpacing = 1;
     int maxCharacters = -1; // shows only so many; -1: all

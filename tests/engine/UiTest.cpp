@@ -448,14 +448,24 @@ TEST_F(Ui, DebugButtonsWorkWithinScrolledContent) {
 TEST_F(Ui, AllPiecesFitEveryScreen) {
     Resources::mountFolder(dataFolder());
     UiTheme::load();
-    for (const char* scene : {"PieceSheet", "RaceSheet"}) {
+    struct {
+        const char *scene, *tab = nullptr;
+    } sheets[] = {{"RaceSheet"}, {"PieceSheet"}, {"PieceSheet", "Rewards"}, {"PieceSheet", "Cards"}, {"PieceSheet", "Ranks"},
+                  {"PieceSheet", "Mail"}};
+    for (auto [scene, tab] : sheets) {
         World::load(scene);
+        if (tab) {
+            Engine::frame(0.02);
+            World::find("Canvas")->get<Toggle>(std::string("Pages/") + tab)->setIsOn(true);
+            Engine::frame(0.02);
+            EXPECT_TRUE(World::find("Canvas")->child(tab)->isActive()) << tab;
+        }
         for (Vec2 size : {Vec2(1280, 720), Vec2(1920, 1080), Vec2(1280, 800), Vec2(1024, 768)}) {
             Screen::setSize(static_cast<int>(size.x), static_cast<int>(size.y));
             Engine::frame(0.02);
             Engine::frame(0.02);
             EXPECT_GT(renderer->interface.size(), 150u) << scene;
-            EXPECT_EQ(layoutFaults(), std::vector<std::string>{}) << scene << " at " << size.x << "x" << size.y;
+            EXPECT_EQ(layoutFaults(), std::vector<std::string>{}) << scene << " " << (tab ? tab : "") << " at " << size.x << "x" << size.y;
         }
     }
 }
