@@ -140,7 +140,7 @@ TEST_F(Contacts, TrafficThatWasHitVanishesUntilTheNextLap) {
     taxi->car->activeDis = 1000;
     taxi->car->resetObstacleCar(true);
     field.run(0.1f);
-    send(taxi, node + along * 9.0f + kUp * 0.1f, yaw, 40);
+    send(taxi, node + along * 6.0f + kUp * 0.1f, yaw, 40);
     send(player, node + kUp * 0.1f, yaw, 120);
     field.run(1.5f);
     EXPECT_TRUE(taxi->trans->isActive());

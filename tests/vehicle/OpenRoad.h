@@ -58,6 +58,10 @@ public:
         auto* model = object->get<XCarController>();
         auto* driver = object->get<XAICar>();
         driver->setEnabled(driver->obstacleAI);
+        model->topSpeedKPH = 204; // as the middle of the range is sold
+        model->maxAcceleration = 4.7f;
+        model->maxSteerAngle = 17.2f;
+        model->driftSteerRate = 1.5f;
         if (isPlayer) {
             model->isAI = false;
             object->add<XPlayerCar>();
