@@ -98,7 +98,7 @@ Text* GameUI::label(SceneObject* below, const char* path) const { return below ?
 // --- before the first frame
 
 void GameUI::created() {
-    instance = this;
+    current = instance = this;
     isReady = levelComplete = gamePaused = false;
     trans = object();
     MsgFacade::registorMediator(this);
@@ -369,23 +369,24 @@ void GameUI::updateCarCtrl() {
     SceneObject* layout = mode == Mode::Touch ? touch : mode == Mode::Tilt ? tilt : autoDrive;
     if (!player || !layout) return;
 
-    player->inputSteerL = mode == Mode::Tilt ? layout->get<XCarInput>("BtnL") : layout->get<XCarButtonInput>("BtnL");
-    player->inputSteerR = mode == Mode::Tilt ? layout->get<XCarInput>("BtnR") : layout->get<XCarButtonInput>("BtnR");
+    DriverInputs inputs = *player;
+    inputs.inputSteerL = mode == Mode::Tilt ? layout->get<XCarInput>("BtnL") : layout->get<XCarButtonInput>("BtnL");
+    inputs.inputSteerR = mode == Mode::Tilt ? layout->get<XCarInput>("BtnR") : layout->get<XCarButtonInput>("BtnR");
     if (mode == Mode::Touch) {
         newBtnNitroRImg = layout->child("BtnNitroL/No2");
         newBtnNitroLImg = layout->child("BtnNitroR/No2");
-        player->inputBrake = layout->get<XCarButtonInput>("BtnBrakeL");
-        player->inputNitro = layout->get<XCarButtonInput>("BtnNitroL");
+        inputs.inputBrake = layout->get<XCarButtonInput>("BtnBrakeL");
+        inputs.inputNitro = layout->get<XCarButtonInput>("BtnNitroL");
     } else if (mode == Mode::Tilt) {
         newBtnNitroLImg = layout->child("BtnNitroL/No2");
-        player->inputBrake = layout->get<XCarButtonInput>("BtnBrakeR");
-        player->inputNitro = layout->get<XCarButtonInput>("BtnNitroL");
+        inputs.inputBrake = layout->get<XCarButtonInput>("BtnBrakeR");
+        inputs.inputNitro = layout->get<XCarButtonInput>("BtnNitroL");
     } else {
         newBtnNitroRImg = layout->child("BtnNitro/No2");
-        player->inputNitro = layout->get<XCarButtonInput>("BtnNitro");
-        player->inputAutoDriveDrift = layout->get<XCarButtonInput>("BtnDrift");
+        inputs.inputNitro = layout->get<XCarButtonInput>("BtnNitro");
+        inputs.inputAutoDriveDrift = layout->get<XCarButtonInput>("BtnDrift");
     }
-    player->resetInputNitro();
+    player->takeInputs(inputs);
     newBtnNitroRAnimator = newBtnNitroRImg ? newBtnNitroRImg->get<Animator>() : nullptr;
     newBtnNitroLAnimator = newBtnNitroLImg ? newBtnNitroLImg->get<Animator>() : nullptr;
     nitroImgAnimatorState = player->totalNitro < 99; // both may still show what was so when they were last in use

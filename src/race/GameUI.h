@@ -14,6 +14,7 @@
 #include "engine/Names.h"
 #include "engine/Tween.h"
 #include "race/GuidePostType.h"
+#include "vehicle/DriverDisplay.h"
 #include "vehicle/XCarController.h"
 
 class Animator;
@@ -32,25 +33,17 @@ class Text;
 class UINoise;
 class UIProgressBar;
 
-class GameUI : public Component, public MsgMediator {
+class GameUI : public DriverDisplay, public MsgMediator {
 public:
-    NESTED_ENUM(TipType, FlyTime, DriftDis, CityBreak, SafeDrive, BrushPast, PerfectNitro, KnockDown, FlatSpin, BarrelRoll)
     NESTED_ENUM(NitroState, None, Add, Full, Step1, Step2) // look of the gauge
 
     static inline Ref<GameUI> instance; // null outside races
-    static inline bool gamePaused = false;
-    static inline bool isReady = false;       // the cars are released
-    static inline bool levelComplete = false; // the player's race is over
 
-    // --- what the player did in this race
-    int knockDownCount = 0, perfectNitroCount = 0, safeDriveCount = 0, flatSpinCount = 0, barrelRollCount = 0;
+    // --- what the player did in this race, beside DriveFeats
     int cityBreakCount = 0;                   // obstacles hit
-    float totalFlyTime = 0;                   // seconds
-    float totalDriftDis = 0;                  // metres
     int brushPastCount = 0, perfectDrift = 0; // nothing counts them yet
     int trackEventNitroCount = 0;             // nitro uses in the first two chapters
     bool newRecording = false;                // the run beat the stored best time
-    float reduceMaintainNum = 0;
 
     // --- parts of the template; each may be missing, but for `bgMask`
     Ref<SceneObject> baseUI; // what shows while driving
@@ -122,27 +115,27 @@ public:
                          Action hideComplete);
     void pauseGame(float timeScale, bool pauseAudio);
     void resumeGame();
-    void gameOver();                                                  // the player's race ends, once
+    void gameOver() override;                                         // the player's race ends, once
     void gameSettle(const std::string& dotPosName, bool showInterAd); // to the garage; the arguments are not used
 
     // --- what shows while driving
-    void updateNitroBar(float nitroNum, bool tween); // 0..100
+    void updateNitroBar(float nitroNum, bool tween) override; // 0..100
     void playerNitroStateChange(XCarController::NosState nosState);
-    void showNitro1Bg(bool show);
-    void showNitro2Bg(bool show);
-    void resetTip(TipType type, bool show); // shown for a second
-    void updateSafeCount(int count);
-    void updateFlyTime(float time);
-    void updateDriftDis(float dis);
-    void updateRankIdx(int idx, bool showTip);
+    void showNitro1Bg(bool show) override;
+    void showNitro2Bg(bool show) override;
+    void resetTip(TipType type, bool show) override; // shown for a second
+    void updateSafeCount(int count) override;
+    void updateFlyTime(float time) override;
+    void updateDriftDis(float dis) override;
+    void updateRankIdx(int idx, bool showTip) override;
     void updateLap(int curLap);
-    void updateReverseState(bool show);
-    void setUICamState(bool state);
+    void updateReverseState(bool show) override;
+    void setUICamState(bool state) override;
     void resetFrontCar(bool show, const std::string& carName, float x, float y, float z, int dis);
     void updateFrontCarTip(float x, float y, float z, int dis);
     void updateEventPlayerCarTip(float x, float y, float z);
     void updateSkipEventStartingBtnState(bool show);
-    void showCompleteFx(const std::vector<SceneObject*>& completeFx);
+    void showCompleteFx(const std::vector<SceneObject*>& completeFx) override;
     void updateCarCtrl(); // shows the buttons of the chosen control mode and binds them to the car
     void updateDriverInfo(bool needLerp);
     void updateNums();

@@ -2,19 +2,15 @@
 
 #include <string>
 
-#include "engine/Component.h"
-#include "engine/Names.h"
 #include "engine/Physics.h"
 #include "race/GuidePostType.h"
+#include "vehicle/TrackItem.h"
 
 class XCarController;
 
 // Something on the track that reacts to a car: a pick-up, an obstacle, the finish, a speed pad, a ramp, a sign.
-class Item : public Component {
+class Item : public TrackItem {
 public:
-    NESTED_ENUM(ItemType, NitroBlue, Obstacle, EndFlag, NitroYellow, SpeedUP, None, JumpBoard, ResetCar, DriftPoint, SnowMan,
-                SnowManGuide, GuidePost, EndFlagPlus)
-
     ItemType iType = ItemType::None;
     Ref<Collider> iCollider;        // none: the object's own
     float nitroVolume = 20;         // of a pick-up; the gauge holds 100
@@ -36,7 +32,7 @@ public:
 
     void reset(); // armed, and back where it started
     void recycle();
-    void carStartSkill(); // a stunt starts from here
+    void carStartSkill() override;
 
 private:
     void resetAfter(float seconds);

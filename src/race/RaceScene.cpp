@@ -33,20 +33,6 @@ REGISTER_COMPONENT(RaceScene);
 
 using MatchType = XGameConfigs::MatchType;
 
-void RaceScene::CameraPathSet::describe(Describe& d) { d.field("pathNode", &CameraPathSet::pathNode); }
-
-void RaceScene::CameraPathSet::initPath() {
-    path.clear();
-    for (const SceneObject* node : pathNode)
-        if (node) path.push_back(node->position());
-}
-
-void RaceScene::CameraPath::describe(Describe& d) {
-    d.field("pathSet", &CameraPath::pathSet)
-        .field("lookAtType", &CameraPath::lookAtType)
-        .field("lookAtTarget", &CameraPath::lookAtTarget);
-}
-
 void RaceScene::describe(Describe& d) {
     d.field("isNight", &RaceScene::isNight)
         .field("mapCamera", &RaceScene::mapCamera)
@@ -85,14 +71,14 @@ void RaceScene::created() {
         setEnabled(false);
         throw std::logic_error(instance ? "" : "XGlobal not initialize, please start game from scene: Garage");
     }
-    instance = this;
+    current = instance = this;
     eventReady = false;
     fpsChecked = true;
 }
 
 void RaceScene::destroyed() {
     if (instance.get() != this && instance) return; // another race runs
-    instance = nullptr;
+    current = instance = nullptr;
     XRoadSystem::instance = nullptr;
 }
 
@@ -162,6 +148,8 @@ void RaceScene::started() {
 void RaceScene::readRoad() {
     if (!roadSystem) roadSystem = XRoadSystem::instance;
     if (!roadSystem) return;
+    const bool rain = XGlobal::curCfgMatch && XGlobal::curCfgMatch->rainEffect;
+    roadSystem->setRain(rain, rain ? rainRoadSmoothness : normalRoadSmoothness);
     startCamPath = roadSystem->startCamPath;
     startCamPath_OneVsOne = roadSystem->startCamPath_OneVsOne;
     obstacleAiCarPoints = roadSystem->obstacleAiCarPoints;

@@ -4,10 +4,9 @@
 #include <vector>
 
 #include "core/MsgFacade.h"
-#include "core/XUser.h"
-#include "engine/Component.h"
-#include "engine/Names.h"
 #include "engine/Spline.h"
+#include "vehicle/CameraPaths.h"
+#include "vehicle/RaceCars.h"
 
 class VideoPlayer;
 class XAICar;
@@ -16,25 +15,9 @@ class XPlayerCar;
 class XRoadSystem;
 
 // The controller of one race: places the cars, starts them, and follows the race until the player's finish.
-class RaceScene : public Component, public MsgMediator {
+class RaceScene : public RaceCars, public CameraPaths, public MsgMediator {
 public:
-    // The camera flights of the start show; entry k of the two lists belongs to path set k.
-    struct CameraPathSet {
-        std::vector<Ref<SceneObject>> pathNode;
-        std::vector<Vec3> path; // their places, once the scene has started
-        void initPath();
-        static void describe(Describe& d);
-    };
-    NESTED_ENUM(LookAtType, None, NextPathNode, TargetTransform)
-    struct CameraPath {
-        std::vector<CameraPathSet> pathSet;
-        std::vector<LookAtType> lookAtType;
-        std::vector<Ref<SceneObject>> lookAtTarget;
-        static void describe(Describe& d);
-    };
-
     static inline Ref<RaceScene> instance; // null outside races
-    static XCarController* player();       // the player's car; null outside races
     static inline bool eventReady = false; // the intro of an event race is over
 
     // --- set in the scene
@@ -53,13 +36,9 @@ public:
     float rainRoadSmoothness = 0.85f, normalRoadSmoothness = 0.3f;
 
     // --- the cars
-    Ref<XCarController> playerCarEngine;
     Ref<XPlayerCar> playerCar;
-    std::vector<XCarController*> aiCtrlList;
-    std::vector<XUser::CarData> aiCarDataList; // same order, as the next
-    std::vector<XAICar*> aiCarList;
-    std::vector<XCarController*> rankedCars; // racers without traffic, the leader first
-    std::vector<int> rankedCarsTargetDis;    // of each: squared metres to its target node
+    std::vector<XAICar*> aiCarList;       // in the order of aiCtrlList
+    std::vector<int> rankedCarsTargetDis; // of each: squared metres to its target node
     std::vector<XCarController*> eliminatedCars;
     std::vector<XAICar*> obstacleAiCars; // traffic
     Ref<SceneObject> obstacleAiCarPoints;
@@ -101,7 +80,7 @@ public:
     void StartGuideRacing() { ReadyGo(); }
     void TimelineGuideReadyGo(); // into the race at speed, without a countdown
     void showStartCam(int camIndex);
-    void setMapCamState(bool state);
+    void setMapCamState(bool state) override;
 
     // --- cars
     XCarController* generateTempAI(int carIdx);
@@ -125,17 +104,15 @@ public:
     int getRacerCount() const;
     int getPlayerRankIdx() const;
     const std::vector<XCarController*>& getAllRankedRacers() const { return rankedCars; }
-    XCarController* getAICarControl(int aiIdx) const {
-        return aiIdx >= 0 && aiIdx < getAICarsCount() ? aiCtrlList[static_cast<std::size_t>(aiIdx)] : nullptr;
-    }
+    using RaceCars::getAICarControl;
     const std::vector<XCarController*>& getAICarControl() const { return aiCtrlList; }
     const std::vector<XUser::CarData>& getAICarData() const { return aiCarDataList; }
-    int getAICarsCount() const { return static_cast<int>(aiCtrlList.size()); }
     int getPlayerCarNodeCount() const;
     int getPlayerCarTargetNodeDis10() const; // ten times the squared distance
     void sortCar();
     void rankCars();     // sorts, and tells every car its place
     void eliminateCar(); // the last one
+    void playerLapped() override;
     void resetAllObstacleCar();
     void autoCheckGameQuality(float checkFpsTime); // seconds
     float calcFrontCarDis();

@@ -44,6 +44,11 @@ static void joinBody(const XCarController& car) {
     for (MeshRenderer* part : taken) destroyNow(part);
 }
 
+// Apart from the other parts: flames are no part of the body's mesh.
+static void fitNitroFx(const XCarController& car, int key) {
+    if (car.curExhaust) XGlobal::setCarMod(Part::NitroFx, key, car.trans, false, "");
+}
+
 // --- the player
 
 void RaceScene::generatePlayerCar() {
@@ -77,6 +82,8 @@ void RaceScene::generatePlayerCar() {
                    car->name);
     XGlobal::setCarMod(Part::COLOR, fitted(Part::COLOR), engine->trans, false, car->name);
     joinBody(*engine);
+    fitNitroFx(*engine, XUser::instance->GetCarData(LocalDB::curCarIdx).carNitroFx);
+    if (!cubemaps.empty()) engine->mirrored = Resources::load<Texture>(cubemaps[0]);
 
     engine->setEnabled(true);
     engine->nightLightOn = isNight;
@@ -209,8 +216,8 @@ void RaceScene::setAIType() {
     std::vector<PerformanceData> field;
     for (int i = 0; const XUser::CarData& data : aiCarDataList) field.push_back({i++, data.Performance()});
     std::ranges::stable_sort(field, [](const auto& x, const auto& y) { return PerformanceCompare::Compare(x, y) < 0; });
-    static constexpr ::AiType kinds[] = {::AiType::Advanced, ::AiType::Follower, ::AiType::Follower, ::AiType::Middle,
-                                         ::AiType::Lowest};
+    static constexpr RacerRole kinds[] = {RacerRole::Advanced, RacerRole::Follower, RacerRole::Follower, RacerRole::Middle,
+                                          RacerRole::Lowest};
     for (std::size_t i = 0; i < field.size() && i < std::size(kinds); ++i)
         if (XCarController* racer = getAICarControl(field[i].carListIndex)) racer->setAIType(kinds[i]);
 }
@@ -231,6 +238,7 @@ void RaceScene::SetAIMod(int, XCarController* xc, int realCarIdx, int colorSaveK
     // New paint takes over whether the player's own car of that name wears a decal; a rival shows its own.
     if (decal >= 0) XGlobal::setCarMod(Part::Decal, decal, xc->trans, false, name);
     joinBody(*xc);
+    fitNitroFx(*xc, 0);
 }
 
 void RaceScene::initCarMod(int wheelIdx, int tailIdx, int hood, int BumpersF, int BumpersR, int Exhaust, int SideSkirts,

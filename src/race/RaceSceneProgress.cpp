@@ -22,8 +22,6 @@ static float squaredTargetDistance(const XCarController& car, const XRoadSystem&
     return glm::dot(away, away);
 }
 
-XCarController* RaceScene::player() { return instance ? instance->playerCarEngine.get() : nullptr; }
-
 int RaceScene::getRacerCount() const {
     if (XGlobal::eventRacing) return 2;
     const bool elimination = XGlobal::isMatch(XGameConfigs::MatchType::Elimination);
@@ -133,6 +131,17 @@ void RaceScene::chooseFrontCar() {
     if (candidate->playerName == player.playerName || !ui) return;
     const Vec3 at = candidate->trans->position();
     ui->resetFrontCar(true, candidate->playerName, at.x, at.y, at.z, maths::truncToInt(calcFrontCarDis()));
+}
+
+void RaceScene::playerLapped() {
+    resetAllObstacleCar();
+    GameUI* ui = GameUI::instance;
+    if (XGlobal::isMatch(XGameConfigs::MatchType::Elimination) || !ui) return;
+    const int lap = playerCarEngine ? playerCarEngine->curLap : 0;
+    ui->updateLap(lap);
+    if (!XGlobal::curCfgMatch || lap < XGlobal::curCfgMatch->lap) return;
+    if (playerCarEngine && !XGlobal::eventRacing) rankCars(); // the place at the line, from here on fixed
+    ui->gameOver();
 }
 
 // --- the player's way

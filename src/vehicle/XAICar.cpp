@@ -4,9 +4,9 @@
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "race/GameUI.h"
-#include "race/RaceScene.h"
-#include "tutorial/GuideItem.h"
+#include "vehicle/DriverDisplay.h"
+#include "vehicle/DrivingGuide.h"
+#include "vehicle/RaceCars.h"
 #include "vehicle/WheelRotate.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
@@ -18,9 +18,11 @@ using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
 
 void XAICar::bindInputs() {
-    carEngine->inputSteerL = nullptr;
-    carEngine->inputSteerR = steerInput;
-    carEngine->inputBrake = brakeInput;
+    carEngine->takeInputs({.inputSteerL = nullptr,
+                           .inputSteerR = steerInput,
+                           .inputBrake = brakeInput,
+                           .inputNitro = carEngine->inputNitro,
+                           .inputAutoDriveDrift = carEngine->inputAutoDriveDrift});
     carEngine->isAI = true;
 }
 
@@ -51,7 +53,7 @@ void XAICar::started() {
 
 void XAICar::frame() {
     if (!mayDrive()) return;
-    const RaceScene* race = RaceScene::instance;
+    const RaceCars* race = RaceCars::current;
     if (!playerEngine && race) playerEngine = race->playerCarEngine;
     if (!actived) {
         if (!race || race->rankedCars.empty()) return;
@@ -85,7 +87,7 @@ void XAICar::frame() {
 
 void XAICar::checkMood() {
     curState = AIState::Crazy;
-    if (GameUI::levelComplete || !playerEngine) return;
+    if (DriveGates::levelComplete || !playerEngine) return;
     if (playerEngine->rankIdx > 40 || playerEngine->rankIdx - carEngine->rankIdx >= 21) curState = AIState::Fool;
 }
 
@@ -100,8 +102,8 @@ void XAICar::physicsStep() {
 
 // Racers use the whole road; traffic keeps one of the two lanes on its right.
 void XAICar::newOffset() {
-    if (!obstacleAI || GuideItem::forceGuiding)
-        curOffsetLocalX = GuideItem::forceGuiding ? 0 : rng::range(-10, 10);
+    if (!obstacleAI || GuidedDriving::forceGuiding)
+        curOffsetLocalX = GuidedDriving::forceGuiding ? 0 : rng::range(-10, 10);
     else if (curOffsetLocalX <= 0)
         curOffsetLocalX = rng::range(0, 2) ? 3 : 8;
 }

@@ -4,7 +4,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Layers.h"
-#include "race/GameUI.h"
+#include "vehicle/DriverDisplay.h"
 #include "vehicle/XCarController.h"
 
 using CarState = XCarController::CarState;
@@ -30,7 +30,7 @@ void XCar::bindCar() {
     carBody = trans->child("CarBody");
 }
 
-bool XCar::mayDrive() const { return GameUI::isReady && !GameUI::gamePaused; }
+bool XCar::mayDrive() const { return DriveGates::isReady && !DriveGates::gamePaused; }
 
 bool XCar::advanceTarget() {
     int passed = carEngine->curTargetIdx;

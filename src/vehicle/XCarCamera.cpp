@@ -6,10 +6,10 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Tween.h"
-#include "race/GameUI.h"
-#include "race/RaceScene.h"
-#include "tutorial/GuideItem.h"
-#include "ui/OnRenderFlare.h"
+#include "vehicle/DriverDisplay.h"
+#include "vehicle/DrivingGuide.h"
+#include "vehicle/OnRenderFlare.h"
+#include "vehicle/RaceCars.h"
 #include "vehicle/XCar.h"
 
 REGISTER_COMPONENT(XCarCamera);
@@ -88,7 +88,7 @@ void XCarCamera::started() {
 }
 
 bool XCarCamera::findCar() {
-    if (!carEngine && RaceScene::instance) carEngine = RaceScene::instance->playerCarEngine;
+    if (!carEngine && RaceCars::current) carEngine = RaceCars::current->playerCarEngine;
     if (!carEngine) return false;
     if (!carRigid) {
         carRigid = carEngine->object()->get<RigidBody>();
@@ -131,7 +131,7 @@ void XCarCamera::destroyAIOver() { updateModeSet(LocalDB::camMode); }
 // --- following
 
 void XCarCamera::frame() {
-    if (!findCar() || !GameUI::isReady || !sceneCam) return;
+    if (!findCar() || !DriveGates::isReady || !sceneCam) return;
     curMaxFOV = curSet.maximumFOV;
     float wanted = maths::lerp(curSet.minimumFOV, curSet.maximumFOV, carEngine->currentSpeed * 0.02f);
     sceneCam->fieldOfView = maths::smoothDamp(sceneCam->fieldOfView, wanted, curFovVelocity, 0.3f, Clock::unscaledDelta());
@@ -149,9 +149,9 @@ void XCarCamera::updateLensDirt() {
 }
 
 void XCarCamera::lateFrame() {
-    if (!findCar() || !GameUI::isReady) return;
+    if (!findCar() || !DriveGates::isReady) return;
     float real = Clock::unscaledDelta();
-    bool guided = GuideItem::forceGuiding || GameUI::gamePaused;
+    bool guided = GuidedDriving::forceGuiding || DriveGates::gamePaused;
     follow(guided && real < 0.01f ? 0.03f : real);
     lean(real);
 }
@@ -176,7 +176,7 @@ void XCarCamera::follow(float step) {
     currentRotationAngle =
         maths::lerpAngle(from, wantedRotationAngleY, curSet.rotationFollowSpeed * step * rotationFollowSpeedRatio);
     currentHeight = maths::lerp(trans->position().y, carPosition.y + curSet.height, curSet.heightFollowSpeed * step);
-    if (!GuideItem::forceGuiding && !GameUI::gamePaused) currentHeight += curFloatingOffset;
+    if (!GuidedDriving::forceGuiding && !DriveGates::gamePaused) currentHeight += curFloatingOffset;
 
     NosState nitro = carEngine->nitroState;
     float distance = nitro == NosState::Step2   ? curSet.nitro2Distance
@@ -305,7 +305,7 @@ void XCarCamera::updateBloomState(bool state) {
 
 void XCarCamera::showCompleteFx() {
     std::vector<SceneObject*> effects(completeFx.begin(), completeFx.end());
-    if (GameUI::instance) GameUI::instance->showCompleteFx(effects);
+    if (DriverDisplay::current) DriverDisplay::current->showCompleteFx(effects);
 }
 
 void XCarCamera::updateSpeedBarCam(bool show) {

@@ -8,10 +8,9 @@
 #include "engine/Layers.h"
 #include "engine/Log.h"
 #include "engine/Tween.h"
-#include "race/GameUI.h"
-#include "race/RaceScene.h"
-#include "tutorial/GuideItem.h"
-#include "ui/Parts.h"
+#include "vehicle/DriverDisplay.h"
+#include "vehicle/DrivingGuide.h"
+#include "vehicle/RaceCars.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XPlayerCar.h"
@@ -22,7 +21,6 @@ REGISTER_COMPONENT(XCarController);
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
-using parts::show;
 
 void XCarController::describe(Describe& d) {
     d.field("bodyRenderer", &XCarController::bodyRenderer)
@@ -53,33 +51,14 @@ void XCarController::describe(Describe& d) {
         .field("brakeLightR", &XCarController::brakeLightR)
         .field("frontLightL", &XCarController::frontLightL)
         .field("frontLightR", &XCarController::frontLightR)
-        .field("fastSpeedFxPos", &XCarController::fastSpeedFxPos)
-        .field("maxAcceleration", &XCarController::maxAcceleration)
-        .field("emptyAcc", &XCarController::emptyAcc)
-        .field("topSpeedKPH", &XCarController::topSpeedKPH)
-        .field("torqueCurve", &XCarController::torqueCurve)
-        .field("maxSteerAngle", &XCarController::maxSteerAngle)
-        .field("steerLimitCurve", &XCarController::steerLimitCurve)
-        .field("brakeAcceleration", &XCarController::brakeAcceleration)
-        .field("driftAcceleration", &XCarController::driftAcceleration)
-        .field("driftCarAngleMax", &XCarController::driftCarAngleMax)
-        .field("driftMinSpeed", &XCarController::driftMinSpeed)
-        .field("driftAngularSpeedCurve", &XCarController::driftAngularSpeedCurve)
-        .field("driftAngularSpeed", &XCarController::driftAngularSpeed)
-        .field("driftOverAngularSpeed", &XCarController::driftOverAngularSpeed)
-        .field("redriftAnglePercent", &XCarController::redriftAnglePercent)
-        .field("nitroAddMaxSpeed", &XCarController::nitroAddMaxSpeed)
-        .field("driftDistanceToNitro", &XCarController::driftDistanceToNitro)
-        .field("nitro1Consume", &XCarController::nitro1Consume)
-        .field("nitro2Consume", &XCarController::nitro2Consume)
-        .field("nitro1Acceleration", &XCarController::nitro1Acceleration)
-        .field("nitro2Acceleration", &XCarController::nitro2Acceleration)
-        .field("driftOverAntiSpeed", &XCarController::driftOverAntiSpeed)
-        .field("maxFloatTime", &XCarController::maxFloatTime)
-        .field("engineVolume", &XCarController::engineVolume)
-        .field("autoDriveSteerBrakeSpeedRatio", &XCarController::autoDriveSteerBrakeSpeedRatio);
+        .field("fastSpeedFxPos", &XCarController::fastSpeedFxPos);
+    CarTuning::list(
+        [&]<typename M>(const char* name, M CarTuning::*member) { d.field(name, static_cast<M XCarController::*>(member)); });
 }
 
+static void show(SceneObject* part, bool shown) {
+    if (part) part->setActive(shown);
+}
 template <typename T> static void showObjectOf(const Ref<T>& component, bool shown) {
     if (component) component->object()->setActive(shown);
 }
@@ -101,7 +80,7 @@ void XCarController::rotateCar(float degrees) {
 Task XCarController::laterReal(float seconds, void (XCarController::*action)()) {
     for (float elapsed = 0; elapsed < seconds;) {
         co_await nextFrame();
-        if (!GameUI::gamePaused || GuideItem::forceGuiding) elapsed += Clock::unscaledDelta();
+        if (!DriveGates::gamePaused || GuidedDriving::forceGuiding) elapsed += Clock::unscaledDelta();
     }
     (this->*action)();
 }
@@ -223,10 +202,8 @@ void XCarController::createEffects() {
         dress(bodyRenderer, nullptr, small ? 0.65f : -1);
         dress(glassRenderer, nullptr, -1);
     } else {
-        const RaceScene* race = RaceScene::instance;
-        std::shared_ptr<Texture> cube = race && !race->cubemaps.empty() ? Resources::load<Texture>(race->cubemaps[0]) : nullptr;
-        dress(bodyRenderer, cube, small ? 1 : -1);
-        dress(glassRenderer, cube, -1);
+        dress(bodyRenderer, mirrored, small ? 1 : -1);
+        dress(glassRenderer, mirrored, -1);
         if (small && prefabs && carBody)
             if (SceneObject* reflection = clone(prefabs->carReflection.get(), carBody.get()))
                 reflection->setLocalPosition({0, 1, 0});
@@ -235,10 +212,6 @@ void XCarController::createEffects() {
             nitro1SpeedFx = speed->child("Nitro1");
             nitro2SpeedFx = speed->child("Nitro2");
         }
-    }
-    if (curExhaust) {
-        int fitted = isAI ? 0 : XUser::instance->GetCarData(LocalDB::curCarIdx).carNitroFx;
-        XGlobal::setCarMod(LocalDB::UpStateCar::NitroFx, fitted, trans, false, "");
     }
     for (SceneObject* point : curNitroFxs) {
         SceneObject* fire = point ? point->child("Fire") : nullptr;
@@ -260,7 +233,7 @@ void XCarController::init() {
     totalNitro = 30.000002f;
     if (!isAI) {
         if (std::exchange(XGlobal::fullNitroStart, false)) totalNitro = 100;
-        if (GameUI::instance) GameUI::instance->updateNitroBar(totalNitro, false);
+        if (DriverDisplay::current) DriverDisplay::current->updateNitroBar(totalNitro, false);
     }
     initState();
     after(1, &XCarController::freezeUntilStart);
@@ -320,8 +293,8 @@ void XCarController::playOneOf(const char* const (&names)[3], int first, int sec
 }
 
 void XCarController::enterState(CarState last) {
-    GameUI* ui = GameUI::instance;
-    RaceScene* race = RaceScene::instance;
+    DriverDisplay* ui = DriverDisplay::current;
+    RaceCars* race = RaceCars::current;
     XCarCamera* camera = XCarCamera::instance;
     auto silenceSkid = [this] {
         if (skidSound) skidSound->stop();
@@ -376,11 +349,11 @@ void XCarController::enterState(CarState last) {
     case CarState::PlayerDestroyAI:
         playOneOf({"zhuang1", "zhuang2", "zhuang3"}, 32, 65);
         tween::kill(rigid);
-        addNitro(XGlobal::crashAIAddNitro, Item::ItemType::None, true);
+        addNitro(XGlobal::crashAIAddNitro, TrackItem::ItemType::None, true);
         Clock::setScale(0.1f);
         if (ui) {
             ++ui->knockDownCount;
-            ui->resetTip(GameUI::TipType::KnockDown, true);
+            ui->resetTip(DriverDisplay::TipType::KnockDown, true);
         }
         afterReal(1.5f, &XCarController::endDestroyAI);
         break;
@@ -392,7 +365,7 @@ void XCarController::enterState(CarState last) {
 }
 
 void XCarController::endPlayerCrash() {
-    if (!GameUI::levelComplete) return SetState(CarState::PlayerCrashOver);
+    if (!DriveGates::levelComplete) return SetState(CarState::PlayerCrashOver);
     if (XCarCamera::instance) XCarCamera::instance->playerCrashOver(); // no more slow motion once the results come up
     endPlayerCrashOver();
 }
@@ -400,9 +373,9 @@ void XCarController::endPlayerCrash() {
 void XCarController::endPlayerCrashOver() {
     Clock::setScale(1);
     resetCar();
-    if (!GameUI::levelComplete) {
-        if (GameUI::instance) GameUI::instance->setUICamState(true);
-        if (RaceScene::instance) RaceScene::instance->setMapCamState(true);
+    if (!DriveGates::levelComplete) {
+        if (DriverDisplay::current) DriverDisplay::current->setUICamState(true);
+        if (RaceCars::current) RaceCars::current->setMapCamState(true);
     }
     correctCarBody();
 }
@@ -436,7 +409,7 @@ void XCarController::endAICrash() {
 void XCarController::setNitroState(NosState st, bool force) {
     if (st != nitroState) OnNosStateChanged(st);
     nitroState = st;
-    GameUI* ui = GameUI::instance;
+    DriverDisplay* ui = DriverDisplay::current;
     auto jet = [this](AudioSource* source, bool on) {
         if (isAI || !source) return;
         if (on)
@@ -453,7 +426,7 @@ void XCarController::setNitroState(NosState st, bool force) {
         jet(jet2Sound, true);
         if (!isAI && ui) {
             ++ui->perfectNitroCount;
-            ui->resetTip(GameUI::TipType::PerfectNitro, true);
+            ui->resetTip(DriverDisplay::TipType::PerfectNitro, true);
         }
         break;
     case NosState::Step1:
@@ -542,7 +515,7 @@ void XCarController::Lighting() {
 }
 
 void XCarController::flashCar(bool flashState) {
-    if (flashState && (GuideItem::forceGuiding || !GameUI::isReady)) return;
+    if (flashState && (GuidedDriving::forceGuiding || !DriveGates::isReady)) return;
     flashing = flashState;
     flashTime = 2;
     flashInterval = 0.15f;

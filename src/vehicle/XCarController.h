@@ -11,8 +11,9 @@
 #include "engine/Particles.h"
 #include "engine/Physics.h"
 #include "engine/SceneObject.h"
-#include "race/Item.h"
+#include "vehicle/CarTuning.h"
 #include "vehicle/Delegate.h"
+#include "vehicle/TrackItem.h"
 #include "vehicle/XCarInput.h"
 #include "vehicle/XRoadSystem.h"
 
@@ -20,12 +21,19 @@ class XCar;
 class XSpoiler;
 class XWheelSuspension;
 
-NAMED_ENUM(AiType, None, Advanced, Middle, Lowest, Follower) // kind of computer racer
+// Who of the computer racers shall lead, stay near the player or fall behind.
+NAMED_ENUM(RacerRole, None, Advanced, Middle, Lowest, Follower)
+using AiType = RacerRole; // not XGlobal::AiType, the strength of all opponents of a match
+
+// The controls of one car; each may be missing.
+struct DriverInputs {
+    Ref<XCarInput> inputSteerL, inputSteerR, inputBrake, inputNitro, inputAutoDriveDrift;
+};
 
 // The driving model of one car: decides speed and heading in every physics step, sets the body's horizontal velocity and turns
 // the car. It never ticks by itself: the car's driver calls updateFrame() and updatePhysics(). Speeds are metres per second
 // unless the name says KPH, angles degrees; the nitro gauge runs from 0 to 100.
-class XCarController : public Component {
+class XCarController : public Component, public CarTuning, public DriverInputs {
 public:
     // Empty: airborne or without drive.
     NESTED_ENUM(CarState, Empty, Run, Reverse, Drift, DriftOver, BarrelRool, FlatSpin, PlayerCrash, PlayerCrashOver,
@@ -47,7 +55,6 @@ public:
     Ref<SceneObject> COM; // turning point; as placed at the start also the centre of mass
     Ref<SceneObject> wheelFL, wheelFR, wheelRL, wheelRR;
     Ref<XWheelSuspension> suspensionFL, suspensionFR, suspensionRL, suspensionRR;
-    Ref<XCarInput> inputSteerL, inputSteerR, inputBrake, inputNitro, inputAutoDriveDrift; // each may be missing
     std::shared_ptr<AudioClip> engineClip, skidClip, impactClip, jet1Clip, jet2Clip, touchGroundClip, jetStopClip;
     Ref<LensFlare> nightLightL, nightLightR, brakeLightL, brakeLightR;
     Ref<Light> frontLightL, frontLightR;
@@ -70,36 +77,16 @@ public:
     Ref<SceneObject> blueNitroEf, yellowNitroEf;
     std::vector<Ref<MeshRenderer>> carAllRenders;
 
-    // --- tuning
-    float maxAcceleration = 15, extraAcceleration = 0, emptyAcc = -3; // m/s²; emptyAcc: coasting
-    float topSpeedKPH = 300, extraSpeed = 0;
-    Curve torqueCurve; // share of the acceleration, over speed / top speed
-    float maxSteerAngle = 17, extraSteerAngle = 0;
-    Curve steerLimitCurve; // share of the steering angle, over speed / top speed
-    float driftSteerRate = 2.5f;
-    float brakeAcceleration = -18, driftAcceleration = -7; // m/s²
-    float driftCarAngleMax = 30;
-    float driftMinSpeed = 60;     // km/h
-    Curve driftAngularSpeedCurve; // share of the turn rates below, over body angle / driftCarAngleMax
-    float driftAngularSpeed = 120, driftOverAngularSpeed = 40; // degrees/s into a drift and out of it
-    float redriftAnglePercent = 0.5f;
-    float nitroAddMaxSpeed = 20, extraNitroAddMaxSpeed = 0; // km/h
-    float driftDistanceToNitro = 1;                         // gauge points per metre
-    float nitro1Consume = 10, nitro2Consume = 20;           // gauge points per second
-    float nitro1Acceleration = 5, nitro2Acceleration = 10;
-    ::AiType AiType = ::AiType::None;
+    RacerRole AiType = RacerRole::None;
     bool isAI = false;
-    float driftOverAntiSpeed = 40; // degrees/s
     std::string carName;
     XGameConfigs::CarRange carRange = XGameConfigs::CarRange::A;
     std::string playerName = "You";
-    float maxFloatTime = 10, showRankDelay = 5; // seconds
-    float engineVolume = 0.6f;
-    float autoDriveSteerBrakeSpeedRatio = 0.7f;
-    float adjustArugmentInterval = 3; // seconds
-    int adjustArugmentCount = 10;
+    std::shared_ptr<Texture> mirrored; // surroundings in the player's paint and glass; null for none
 
     // --- state
+    float extraSpeed = 0, extraNitroAddMaxSpeed = 0, extraAcceleration = 0, extraSteerAngle = 0; // lent to stay in reach
+    float showRankDelay = 5;                                                                     // seconds
     CarState state = CarState::Empty;
     float carAngle = 0, carAngleABS = 0; // of the body against the travel direction, positive to the right
     SteerDirection steerDirection = SteerDirection::None, driftDirection = SteerDirection::None;
@@ -168,6 +155,7 @@ public:
     void started() override;
 
     // --- called by the driver
+    void takeInputs(const DriverInputs& inputs);
     void updateFrame();    // after rotateWheels()
     bool isRacing() const; // its race time still runs
     void updatePhysics();
@@ -200,10 +188,10 @@ public:
     void UpdateEngineSound();
 
     // --- drift and nitro
-    void addNitro(float num, Item::ItemType nitroType, bool tweenUpdate);
+    void addNitro(float num, TrackItem::ItemType nitroType, bool tweenUpdate);
     void checkNitroAcc(); // one step of burning
     void inputNitroPressed(XCarInput* input);
-    void resetInputNitro(); // binds the nitro input, once
+    void resetInputNitro(); // binds the nitro input, once; takeInputs() does it
     void setAccNitro1Active(bool show, bool force);
     void setAccNitro2Active(bool show, bool force);
     void drawRunFire(bool show, bool force, NosState state); // a short flash from the exhausts
@@ -211,7 +199,7 @@ public:
 
     // --- in the air, and back onto the road
     void resetCar();
-    void checkFlySkill(Item* item); // starts a stunt over a jump
+    void checkFlySkill(TrackItem* item); // starts a stunt over a jump
     void fixCollisionRigidVelocityY();
     void goDie();
 
@@ -226,7 +214,7 @@ public:
     float getRunProgress() const; // 0..1
 
     // --- tuning of computer racers
-    void setAIType(::AiType type);
+    void setAIType(RacerRole type);
     void takeStats(const XUser::CarData& data); // as the car is; fully upgraded for the player of a test drive
     void AssignCarArguments(XCarController* car, const XUser::CarData& data, XGlobal::AiType aiType);
     void adjustAIArugment(int level, bool reset);

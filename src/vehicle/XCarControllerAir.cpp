@@ -5,7 +5,7 @@
 #include "core/AudioPlayer.h"
 #include "engine/Clock.h"
 #include "engine/Tween.h"
-#include "race/GameUI.h"
+#include "vehicle/DriverDisplay.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XWheelSuspension.h"
@@ -26,9 +26,9 @@ void XCarController::CheckException() {
     rigid->addForce({0, -25, 0}, ForceMode::Acceleration);
     if (floating) {
         curFlyTime = static_cast<float>(Clock::time()) - floatStartTime;
-        addNitro(Clock::kStep * 10, Item::ItemType::None, false);
+        addNitro(Clock::kStep * 10, TrackItem::ItemType::None, false);
         if (curFlyTime > maxFloatTime) return resetCar();
-        if (!isAI && GameUI::instance) GameUI::instance->updateFlyTime(curFlyTime);
+        if (!isAI && DriverDisplay::current) DriverDisplay::current->updateFlyTime(curFlyTime);
         if (!isCrashed()) {
             rigid->setAngularVelocity(Vec3(0));
             if (state == CarState::Run || state == CarState::Reverse || (isDrifting() && curFlyTime > 0.3f))
@@ -37,7 +37,7 @@ void XCarController::CheckException() {
     } else {
         floating = true;
         floatStartTime = static_cast<float>(Clock::time());
-        if (!isAI && GameUI::instance) GameUI::instance->resetTip(GameUI::TipType::FlyTime, true);
+        if (!isAI && DriverDisplay::current) DriverDisplay::current->resetTip(DriverDisplay::TipType::FlyTime, true);
     }
     for (XCarInput* input : {inputSteerR.get(), inputSteerL.get()}) // steering does not build up in the air
         if (input && input->inputValue > 0) input->inputValue = 0.01f;
@@ -48,8 +48,8 @@ void XCarController::land() {
     floating = false;
     if (state == CarState::Empty || state == CarState::Reverse || state == CarState::DriftOver) SetState(CarState::Run);
     if (!isAI) {
-        if (GameUI::instance) GameUI::instance->totalFlyTime += curFlyTime;
-        if (GameUI::isReady && curFlyTime > 0.5f) playOneOf({"landingSound", "landingSound_1", "landingSound_2"}, 32, 65);
+        if (DriverDisplay::current) DriverDisplay::current->totalFlyTime += curFlyTime;
+        if (DriveGates::isReady && curFlyTime > 0.5f) playOneOf({"landingSound", "landingSound_1", "landingSound_2"}, 32, 65);
     }
     curFlyTime = 0;
 }
@@ -113,7 +113,7 @@ void XCarController::readyFlySkill(CarState st) {
     SetState(st);
 }
 
-void XCarController::checkFlySkill(Item* item) {
+void XCarController::checkFlySkill(TrackItem* item) {
     if (!isAI && item) {
         float above = trans->position().y - item->object()->position().y;
         if (above > 0.2f && isDrifting()) {

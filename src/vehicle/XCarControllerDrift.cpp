@@ -4,8 +4,8 @@
 
 #include "core/LocalDB.h"
 #include "engine/Clock.h"
-#include "race/GameUI.h"
-#include "tutorial/LevelGuideManager.h"
+#include "vehicle/DriverDisplay.h"
+#include "vehicle/DrivingGuide.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
 
@@ -49,16 +49,12 @@ void XCarController::InitialDrift(CarState last) {
     driftDirection = steerValue < 0 ? SteerDirection::Left : SteerDirection::Right;
     driftInMaxAngle = false;
     lastDriftPos = trans->position();
-    if (!isAI && !GameUI::levelComplete) {
-        ++LevelGuideManager::levelDriftCount;
-        if (LevelGuideManager* hints = LevelGuideManager::instance) {
-            hints->StopGuide(GuideTypes::GuideType::DriftRight);
-            hints->StopGuide(GuideTypes::GuideType::DriftLeft);
-        }
+    if (!isAI && !DriveGates::levelComplete) {
+        if (DrivingGuide::current) DrivingGuide::current->drifted();
         if (last != CarState::DriftOver && !LocalDB::hasInnerGameForceGuide)
             trackEventDriftCount += XGlobal::TrackEvent_Career_Action("drift");
         playSkidSound(carAngleABS / driftCarAngleMax);
-        if (GameUI::instance) GameUI::instance->resetTip(GameUI::TipType::DriftDis, true);
+        if (DriverDisplay::current) DriverDisplay::current->resetTip(DriverDisplay::TipType::DriftDis, true);
     }
     if (last != CarState::DriftOver) curDriftDis = 0; // a drift taken up again goes on counting
 }
@@ -68,7 +64,7 @@ void XCarController::countDriftDistance() {
     totalNitro = std::min(totalNitro + way * driftDistanceToNitro, 100.0f);
     if (isAI) return;
     curDriftDis += way;
-    if (GameUI* ui = GameUI::instance) {
+    if (DriverDisplay* ui = DriverDisplay::current) {
         ui->totalDriftDis += way;
         ui->updateDriftDis(curDriftDis);
         ui->updateNitroBar(totalNitro, false);
@@ -116,18 +112,23 @@ static Task hideAfter(Ref<SceneObject> object, float time) {
     if (object) object->setActive(false);
 }
 
-void XCarController::addNitro(float num, Item::ItemType nitroType, bool tweenUpdate) {
+void XCarController::addNitro(float num, TrackItem::ItemType nitroType, bool tweenUpdate) {
     totalNitro = std::min(totalNitro + num, 100.0f);
     if (!isAI) {
-        if (GameUI::instance) GameUI::instance->updateNitroBar(totalNitro, tweenUpdate);
+        if (DriverDisplay::current) DriverDisplay::current->updateNitroBar(totalNitro, tweenUpdate);
     } else if (!nitroAccelerating && !floating)
         run(fireAfter(static_cast<float>(rng::range(5, 30)) * 0.1f, true));
-    SceneObject* flash = nitroType == Item::ItemType::NitroYellow ? yellowNitroEf.get()
-                         : nitroType == Item::ItemType::NitroBlue ? blueNitroEf.get()
-                                                                  : nullptr;
+    SceneObject* flash = nitroType == TrackItem::ItemType::NitroYellow ? yellowNitroEf.get()
+                         : nitroType == TrackItem::ItemType::NitroBlue ? blueNitroEf.get()
+                                                                       : nullptr;
     if (!flash) return;
     flash->setActive(true);
     run(hideAfter(flash, 0.3f));
+}
+
+void XCarController::takeInputs(const DriverInputs& inputs) {
+    static_cast<DriverInputs&>(*this) = inputs;
+    resetInputNitro();
 }
 
 void XCarController::resetInputNitro() {
@@ -162,7 +163,7 @@ void XCarController::checkNitroAcc() {
     curMaxAcceleration = maxAcceleration + nitroAcc + extraAcceleration;
     if (isAI || ++updateUINitroTime < 3) return;
     updateUINitroTime = 0;
-    if (GameUI::instance) GameUI::instance->updateNitroBar(totalNitro, false);
+    if (DriverDisplay::current) DriverDisplay::current->updateNitroBar(totalNitro, false);
 }
 
 void XCarController::showFlames(const std::vector<Ref<SceneObject>>& flames, SceneObject* speedFx, bool show, bool force) {
@@ -176,12 +177,12 @@ void XCarController::showFlames(const std::vector<Ref<SceneObject>>& flames, Sce
 
 void XCarController::setAccNitro1Active(bool show, bool force) {
     showFlames(fxAccNitro1, nitro1SpeedFx, show, force);
-    if (!isAI && GameUI::instance) GameUI::instance->showNitro1Bg(show);
+    if (!isAI && DriverDisplay::current) DriverDisplay::current->showNitro1Bg(show);
 }
 
 void XCarController::setAccNitro2Active(bool show, bool force) {
     showFlames(fxAccNitro2, nitro2SpeedFx, show, force);
-    if (!isAI && GameUI::instance) GameUI::instance->showNitro2Bg(show);
+    if (!isAI && DriverDisplay::current) DriverDisplay::current->showNitro2Bg(show);
 }
 
 static Task endFire(XCarController* car, bool force, NosState step) {

@@ -3,9 +3,8 @@
 #include <cmath>
 
 #include "core/LocalDB.h"
-#include "economy/SpinLotteryDlg.h"
 #include "engine/Clock.h"
-#include "race/GameUI.h"
+#include "vehicle/DriverDisplay.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
@@ -57,7 +56,7 @@ void XCarController::updatePhysics() {
 
 // Presses the player's car onto the road, less on slopes: ramps shall throw it.
 void XCarController::updateSuspension() {
-    if (isAI || GameUI::levelComplete || floating || !suspensionFL || !suspensionFL->isTouchGround) return;
+    if (isAI || DriveGates::levelComplete || floating || !suspensionFL || !suspensionFL->isTouchGround) return;
     targetDownForce = maths::lerp(targetDownForce, downForce, Clock::kStep * 100);
     angle = maths::angle(kUp, suspensionFL->hit.normal);
     weight = angle > 7 ? 0 : angle > 5 ? 0.1f : angle > 2 ? 0.3f : 1;
@@ -159,23 +158,23 @@ void XCarController::driving() {
     safeDriveTime += Clock::kStep;
     if (safeDriveTime <= 20) return;
     safeDriveTime = 0;
-    if (GameUI* ui = GameUI::instance) {
+    if (DriverDisplay* ui = DriverDisplay::current) {
         ++ui->safeDriveCount;
         ui->updateSafeCount(ui->safeDriveCount);
-        ui->resetTip(GameUI::TipType::SafeDrive, true);
+        ui->resetTip(DriverDisplay::TipType::SafeDrive, true);
     }
-    addNitro(20, Item::ItemType::None, true);
+    addNitro(20, TrackItem::ItemType::None, true);
 }
 
 void XCarController::accelerate() {
     float ratio = currentSpeed / topSpeed();
     float throttle = curMaxAcceleration * torqueCurve.at(ratio), brake = -std::abs(brakeValue * brakeAcceleration);
-    GameUI* ui = GameUI::instance;
+    DriverDisplay* ui = DriverDisplay::current;
     // A whole turn of a stunt pays.
-    auto countTurn = [&](int& delay, float rest, int GameUI::*count, GameUI::TipType tip) {
+    auto countTurn = [&](int& delay, float rest, int DriveFeats::*count, DriverDisplay::TipType tip) {
         if (std::abs(rest) >= 0.02f || delay <= 10) return;
         delay = 0;
-        addNitro(50, Item::ItemType::None, true);
+        addNitro(50, TrackItem::ItemType::None, true);
         if (!ui) return;
         ++(ui->*count);
         ui->resetTip(tip, true);
@@ -189,7 +188,9 @@ void XCarController::accelerate() {
         ++spinAddNitroDelay;
         checkEmptyAcc();
         spinBody(carBody, flatSpinForce * Clock::kStep, kUp);
-        if (carBody) countTurn(spinAddNitroDelay, carBody->localRotation().y, &GameUI::flatSpinCount, GameUI::TipType::FlatSpin);
+        if (carBody)
+            countTurn(spinAddNitroDelay, carBody->localRotation().y, &DriveFeats::flatSpinCount,
+                      DriverDisplay::TipType::FlatSpin);
         break;
     case CarState::BarrelRool: {
         checkEmptyAcc();
@@ -198,7 +199,8 @@ void XCarController::accelerate() {
         ++barrelAddNitroDelay;
         spinBody(carBody, barrelRollForce * Clock::kStep, kForward);
         if (carBody)
-            countTurn(barrelAddNitroDelay, carBody->localRotation().z, &GameUI::barrelRollCount, GameUI::TipType::BarrelRoll);
+            countTurn(barrelAddNitroDelay, carBody->localRotation().z, &DriveFeats::barrelRollCount,
+                      DriverDisplay::TipType::BarrelRoll);
         break;
     }
     case CarState::Run:
@@ -241,14 +243,13 @@ void XCarController::accelerate() {
 }
 
 void XCarController::UpdateEngineSound() {
-    if (GameUI::levelComplete || ++soundTimer < 3) return;
+    if (DriveGates::levelComplete || ++soundTimer < 3) return;
     soundTimer = 0;
     if (!engineSound) return;
     // The source's volume is the wanted one times the player's setting.
     float setting = LocalDB::soundVolume, now = setting > 0 ? engineSound->volume / setting : 0, real = Clock::unscaledDelta();
     engineSound->volume = maths::lerp(now, engineVolume, real * 3) * setting;
     engineSound->pitch = maths::lerp(engineSound->pitch, engineTone * maths::lerp(1, 3, currentSpeed / topSpeed()), real * 5);
-    if (SpinLotteryDlg::isActive) engineSound->volume = 0;
 }
 
 void XCarController::Fx() {
@@ -264,7 +265,7 @@ void XCarController::Fx() {
 bool XCarController::isRacing() const {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     return match && match->type == XGameConfigs::MatchType::Elimination ? !eliminated
-           : LocalDB::hasInnerGameForceGuide                            ? !GameUI::levelComplete
+           : LocalDB::hasInnerGameForceGuide                            ? !DriveGates::levelComplete
                                                                         : curLap < (match ? match->lap : 1);
 }
 

@@ -4,15 +4,13 @@
 
 #include "core/AudioPlayer.h"
 #include "engine/Clock.h"
-#include "race/GameUI.h"
-#include "race/RaceScene.h"
+#include "vehicle/DriverDisplay.h"
+#include "vehicle/RaceCars.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
-
-static bool isElimination() { return XGlobal::isMatch(XGameConfigs::MatchType::Elimination); }
 
 void XCarController::readyGo() {
     rigid->setKinematic(false);
@@ -74,26 +72,18 @@ void XCarController::updateLap(int addLap, bool skipPathNodeCheck) {
         return;
     curLap = std::max(curLap + addLap, 0);
     curLapDetectList.clear();
-    if (isAI) return;
-    if (RaceScene::instance) RaceScene::instance->resetAllObstacleCar();
-    GameUI* ui = GameUI::instance;
-    if (isElimination() || !ui) return;
-    ui->updateLap(curLap);
-    if (!XGlobal::curCfgMatch || curLap < XGlobal::curCfgMatch->lap) return;
-    if (RaceScene::player() && !XGlobal::eventRacing)
-        RaceScene::instance->rankCars(); // the place at the line, from here on fixed
-    ui->gameOver();
+    if (!isAI && RaceCars::current) RaceCars::current->playerLapped();
 }
 
 void XCarController::endLapUpdate() { lapUpdating = false; }
 
 void XCarController::updateRankIdx(int idx) {
-    if (GameUI::levelComplete) return;
+    if (DriveGates::levelComplete) return;
     if (isAI) {
         rankIdx = idx;
         return;
     }
-    GameUI* ui = GameUI::instance;
+    DriverDisplay* ui = DriverDisplay::current;
     bool due = Clock::levelTime() - lastUpdateRankTime > 1;
     if (!eliminated && showRankDelay < 0.05f && (idx != rankIdx || idx != uiShowRankIdx)) {
         delayShowRankTipOver = true;
@@ -114,8 +104,8 @@ void XCarController::elimination() {
     eliminated = true;
     if (isAI)
         trans->setActive(false);
-    else if (GameUI::instance)
-        GameUI::instance->gameOver();
+    else if (DriverDisplay::current)
+        DriverDisplay::current->gameOver();
 }
 
 float XCarController::getRunProgress() const {

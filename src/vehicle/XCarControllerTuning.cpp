@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "core/LocalDB.h"
-#include "race/RaceScene.h"
+#include "vehicle/RaceCars.h"
 #include "vehicle/XCarController.h"
 
-void XCarController::setAIType(::AiType type) {
+void XCarController::setAIType(RacerRole type) {
     AiType = type;
     const auto& counts = XGlobal::curMatchAiType == XGlobal::AiType::Crazy    ? XGlobal::ai_adjust_arugment_count_crazy_config
                          : XGlobal::curMatchAiType == XGlobal::AiType::Normal ? XGlobal::ai_adjust_arugment_count_normal_config
@@ -19,15 +19,15 @@ void XCarController::setAIType(::AiType type) {
     using Count = XGlobal::AiAdjustArugmentCountInfo;
     using Interval = XGlobal::AiAdjustArgumentIntervalInfo;
     switch (type) {
-    case ::AiType::Advanced:
+    case RacerRole::Advanced:
         return take(&Count::advancedValue, &Interval::advancedValue);
-    case ::AiType::Middle:
+    case RacerRole::Middle:
         return take(&Count::middleValue, &Interval::middleValue);
-    case ::AiType::Lowest:
+    case RacerRole::Lowest:
         return take(&Count::lowestValue, &Interval::lowestValue);
-    case ::AiType::Follower:
+    case RacerRole::Follower:
         return take(&Count::followerValue, &Interval::followerValue);
-    case ::AiType::None:
+    case RacerRole::None:
         return;
     }
 }
@@ -64,14 +64,14 @@ void XCarController::adjustAIArugment(int level, bool reset) {
 }
 
 void XCarController::dynamticAdjustAIArguments() {
-    const XCarController* player = RaceScene::player();
+    const XCarController* player = RaceCars::player();
     if (!isAI || !player || player == this) return;
     Vec3 away = player->trans->position() - trans->position();
     distanceSqr = glm::dot(away, away);
     constexpr float kFar = 22500; // 150 m
     bool ahead = rankIdx<player->rankIdx, behind = rankIdx> player->rankIdx;
     switch (AiType) {
-    case ::AiType::Advanced:
+    case RacerRole::Advanced:
         if (player->curLap < curLap || (ahead && distanceSqr > kFar))
             stepArguments(-1);
         else if (ahead && distanceSqr > 0)
@@ -79,7 +79,7 @@ void XCarController::dynamticAdjustAIArguments() {
         else
             stepArguments(1);
         break;
-    case ::AiType::Lowest:
+    case RacerRole::Lowest:
         if (curLap < player->curLap || (behind && distanceSqr > kFar))
             stepArguments(1);
         else if (behind && distanceSqr > 0)
@@ -87,11 +87,11 @@ void XCarController::dynamticAdjustAIArguments() {
         else
             stepArguments(-1);
         break;
-    case ::AiType::Middle:
-    case ::AiType::Follower:
+    case RacerRole::Middle:
+    case RacerRole::Follower:
         stepArguments(behind ? 1 : -1);
         break;
-    case ::AiType::None:
+    case RacerRole::None:
         break;
     }
 }
@@ -99,8 +99,8 @@ void XCarController::dynamticAdjustAIArguments() {
 // --- another car's stats, in the early part of the race
 
 void XCarController::aiSpeedChange() {
-    RaceScene* race = RaceScene::instance;
-    const XCarController* player = RaceScene::player();
+    RaceCars* race = RaceCars::current;
+    const XCarController* player = RaceCars::player();
     if (!race || race->aiCtrlList.empty() || !player || !XUser::instance) return;
     using Type = XGlobal::AiType;
     bool easy = XGlobal::curlv <= 2; // the first three races
@@ -159,7 +159,7 @@ void XCarController::AssignCarArguments(XCarController* target, const XUser::Car
         handling = std::max(maths::clamp(top, 0.0f, player.RealHandle() * share), 0.0f);
         target->nitro1Acceleration = 0.3f * acceleration;
         target->nitro2Acceleration = 0.5f * acceleration;
-    } else if (aiType == XGlobal::AiType::Normal || AiType == ::AiType::Lowest) {
+    } else if (aiType == XGlobal::AiType::Normal || AiType == RacerRole::Lowest) {
         top = maths::clamp(top, 0.0f, player.RealTopSpeed());
         acceleration = maths::clamp(top, 0.0f, playerAcceleration);
         handling = maths::clamp(top, 0.0f, player.RealHandle());

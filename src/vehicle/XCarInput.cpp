@@ -5,10 +5,9 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/UiControls.h"
-#include "race/GameUI.h"
-#include "race/RaceScene.h"
-#include "tutorial/GuideItem.h"
-#include "tutorial/InnerGameGuideManager.h"
+#include "vehicle/DriverDisplay.h"
+#include "vehicle/DrivingGuide.h"
+#include "vehicle/RaceCars.h"
 #include "vehicle/XCarButtonInput.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XCarTiltInput.h"
@@ -19,8 +18,6 @@ REGISTER_COMPONENT(XAICarInput);
 REGISTER_COMPONENT(XCarButtonInput);
 REGISTER_COMPONENT(XCarTiltInput);
 REGISTER_COMPONENT(XInputDevice);
-
-using GuideType = GuideTypes::GuideType;
 
 void XCarInput::describe(Describe& d) { d.field("maxValue", &XCarInput::maxValue); }
 
@@ -45,7 +42,7 @@ void XCarButtonInput::OnPointerUp(PointerData&) { letGo(); }
 void XCarButtonInput::press() {
     XCarInput* input = target();
     if (!input) return;
-    if (GuideItem::forceGuiding) {
+    if (GuidedDriving::forceGuiding) {
         auto* button = object()->get<Button>();
         if (!object()->isActive() || (button && !button->interactable)) return;
     }
@@ -77,7 +74,7 @@ void XCarButtonInput::frame() {
 }
 
 void XCarButtonInput::trackArrow(const XCarInput* input) {
-    const XCarController* car = RaceScene::player();
+    const XCarController* car = RaceCars::player();
     if (!car || LocalDB::hasInnerGameForceGuide) return;
     if (input == car->inputSteerL)
         XGlobal::TrackEvent_Career_Action("left_arrow");
@@ -111,10 +108,8 @@ bool XCarTiltInput::checkRightTilt(float minTilt) {
 bool XCarTiltInput::checkLeftTilt(float minTilt) {
     float tilt = Input::tilt();
     if (!leftInput || !leftInput->isEnabled() || !(tilt < -minTilt)) return false;
-    GuideType step = GuideItem::curGuideType;
-    bool shownLater = GuideItem::forceGuiding && (step == GuideType::TurnRight || step == GuideType::TurnLeft ||
-                                                  step == GuideType::DriftLeft || step == GuideType::DriftRight);
-    if (!leftInput->object()->isActive() && !shownLater) return false;
+    const DrivingGuide* guide = DrivingGuide::current;
+    if (!leftInput->object()->isActive() && !(guide && guide->allowsHiddenLeftTilt())) return false;
     steer(leftInput, rightInput, -tilt * deltaPerSecond);
     return true;
 }
@@ -126,53 +121,9 @@ void XCarTiltInput::setTiltNull() {
 }
 
 void XCarTiltInput::frame() {
-    if (GuideItem::forceGuiding)
-        guidedFrame();
+    if (GuidedDriving::forceGuiding && DrivingGuide::current)
+        DrivingGuide::current->steerByTilt(*this);
     else if (!checkRightTilt(0.05f) && !checkLeftTilt(0.05f))
-        setTiltNull();
-}
-
-// The tutorial accepts only the tilt that its step asks for, and then steers by a fixed value.
-void XCarTiltInput::guidedFrame() {
-    constexpr float kTilt = 0.2f;
-    const InnerGameGuideManager* manager = GameUI::instance ? GameUI::instance->innerGuideManager : nullptr;
-    float value = manager ? manager->guideDirInputFixValue : 1;
-    auto right = [&](bool accepted) {
-        if (accepted && rightInput) rightInput->inputValue = value;
-        return accepted;
-    };
-    auto left = [&](bool accepted) {
-        if (accepted && leftInput) leftInput->inputValue = value;
-        return accepted;
-    };
-    switch (GuideItem::curGuideType) {
-    case GuideType::SelectControl:
-        return setTiltNull();
-    case GuideType::TurnRight:
-    case GuideType::DriftRight:
-        if (!right(checkRightTilt(kTilt) || InnerGameGuideManager::autoDriftRight)) setTiltNull();
-        return;
-    case GuideType::TurnLeft:
-    case GuideType::DriftLeft:
-        if (!left(checkLeftTilt(kTilt) || InnerGameGuideManager::autoDriftLeft)) setTiltNull();
-        return;
-    case GuideType::AutoDriftRight:
-        return;
-    default:
-        break;
-    }
-    switch (GuideItem::lastGuideType) {
-    case GuideType::Nitro1:
-    case GuideType::AutoDriftRight:
-    case GuideType::DriftLeft:
-    case GuideType::DriftRight:
-        return;
-    default:
-        break;
-    }
-    if (GuideItem::curGuideType == GuideType::CrashAI || GuideItem::curGuideType == GuideType::GenerateCrashingAI) {
-        if (!right(checkRightTilt(kTilt) && manager && manager->crashingAIOvertaked)) setTiltNull();
-    } else if (!right(checkRightTilt(kTilt)) && !left(checkLeftTilt(kTilt)))
         setTiltNull();
 }
 

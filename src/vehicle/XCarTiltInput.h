@@ -1,5 +1,6 @@
 #pragma once
 
+#include "vehicle/DrivingGuide.h"
 #include "vehicle/XCarInput.h"
 
 // Steers by tilting the device: drives a left and a right input.
@@ -16,7 +17,4 @@ public:
     bool checkRightTilt(float minTilt);
     bool checkLeftTilt(float minTilt);
     void setTiltNull();
-
-private:
-    void guidedFrame();
 };

@@ -3,8 +3,8 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Layers.h"
-#include "race/GameUI.h"
-#include "race/RaceScene.h"
+#include "vehicle/DriverDisplay.h"
+#include "vehicle/RaceCars.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
 
@@ -21,7 +21,7 @@ void XPlayerCar::started() {
     if (!roadSystem) roadSystem = XRoadSystem::instance;
     loadFxExplosion();
     carEngine->UpdateRigidSetting(true, true);
-    carEngine->rankIdx = (RaceScene::instance ? RaceScene::instance->getAICarsCount() : 0) + 1;
+    carEngine->rankIdx = (RaceCars::current ? RaceCars::current->getAICarsCount() : 0) + 1;
     sqrPathNodeDetectDis = pathNodeDetectDistance * pathNodeDetectDistance;
     carNormalLayer = Layers::index("Vehicle");
     roadLayer = Layers::index("Road");
@@ -54,7 +54,7 @@ void XPlayerCar::physicsStep() {
 
 void XPlayerCar::updateAutoDriveState(bool state) {
     autoDrive = state;
-    if (state && GameUI::instance) GameUI::instance->updateReverseState(false);
+    if (state && DriverDisplay::current) DriverDisplay::current->updateReverseState(false);
     if (carEngine->inputBrake) carEngine->inputBrake->setEnabled(!state);
     if (carEngine->inputNitro) carEngine->inputNitro->setEnabled(true);
 }

@@ -5,16 +5,14 @@
 #include "core/XGamePrefabs.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
-#include "race/GameUI.h"
-#include "tutorial/GuideItem.h"
-#include "tutorial/InnerGameGuideManager.h"
+#include "vehicle/DriverDisplay.h"
+#include "vehicle/DrivingGuide.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
 
 using CarState = XCarController::CarState;
-using GuideType = GuideTypes::GuideType;
 
 static constexpr float kCrashSpeedKPH = 180; // from here on things break
 
@@ -37,7 +35,7 @@ bool XPlayerCar::isOutOfAction() const {
 
 void XPlayerCar::countWear() {
     if (carEngine->impactSound) carEngine->impactSound->play();
-    if (GameUI::instance && !GameUI::levelComplete) GameUI::instance->reduceMaintainNum += 0.1f;
+    if (DriverDisplay::current && !DriveGates::levelComplete) DriverDisplay::current->reduceMaintainNum += 0.1f;
 }
 
 void XPlayerCar::contactBegin(const Contact& contact) {
@@ -68,7 +66,7 @@ void XPlayerCar::contactBegin(const Contact& contact) {
         break;
     }
     if (crashed) return;
-    if (hittedCar && !GuideItem::forceGuiding && XGamePrefabs::instance)
+    if (hittedCar && !GuidedDriving::forceGuiding && XGamePrefabs::instance)
         addShortEffect(this, XGamePrefabs::instance->fxImpactCar, contact.points.front().point, contact.relativeVelocity);
     if ((!hittedCar && !hittedRoadSide) || carEngine->collisionVoicePlayed) return;
     carEngine->collisionVoicePlayed = true;
@@ -154,11 +152,7 @@ void XPlayerCar::knockDown(const Contact& contact, XCar* other) {
                                : glm::dot(body->right(), away) > 0 ? camera->leftAICrashSet
                                                                    : camera->rightAICrashSet);
     run(takeDown(other, contact.points.front().point));
-    if (GuideItem::curGuideType == GuideType::CrashAI || GuideItem::curGuideType == GuideType::AutoCrashAI)
-        if (GameUI* ui = GameUI::instance) {
-            if (ui->innerGuideManager) ui->innerGuideManager->playHideGuideSound(GuideType::CrashAI);
-            ui->hideGuide();
-        }
+    if (DrivingGuide::current) DrivingGuide::current->knockedDown();
     crashSparks(contact);
 }
 

@@ -57,16 +57,16 @@ void XRoadSystem::started() {
     }
     if (!pathNodes.empty()) lowestPosY = low;
     findPointDisY = std::max(high - low, 2.0f);
-    bool rain = XGlobal::curCfgMatch && XGlobal::curCfgMatch->rainEffect;
-    if (const RaceScene* race = RaceScene::instance)
-        for (MeshRenderer* renderer : roadRenderList) {
-            if (!renderer) continue;
-            renderer->mirrorsProbes = rain;
-            for (int i = 0; i < renderer->materialCount(); ++i)
-                if (auto material = renderer->material(i))
-                    material->setFloat("_Glossiness", rain ? race->rainRoadSmoothness : race->normalRoadSmoothness);
-        }
     setEnabled(false);
+}
+
+void XRoadSystem::setRain(bool rain, float smoothness) {
+    for (MeshRenderer* renderer : roadRenderList) {
+        if (!renderer) continue;
+        renderer->mirrorsProbes = rain;
+        for (int i = 0; i < renderer->materialCount(); ++i)
+            if (auto material = renderer->material(i)) material->setFloat("_Glossiness", smoothness);
+    }
 }
 
 static int step(int i, int by, std::size_t count) {

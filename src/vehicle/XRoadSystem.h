@@ -5,7 +5,7 @@
 
 #include "engine/Graphics.h"
 #include "engine/Spline.h"
-#include "race/RaceScene.h"
+#include "vehicle/CameraPaths.h"
 
 // The path model of a track: the ring of nodes that cars follow, the grid, and where everything starts. One for each variant of a
 // track; its object is named "X" or "X@suffix".
@@ -25,7 +25,7 @@ public:
     bool antiClockwise = false;                    // the race runs towards falling node numbers
     Ref<SceneObject> obstacleAiCarPoints;          // its children are where traffic starts
     std::vector<Ref<MeshRenderer>> roadRenderList; // surfaces that rain makes shine
-    RaceScene::CameraPath startCamPath, startCamPath_OneVsOne;
+    CameraPaths::CameraPath startCamPath, startCamPath_OneVsOne;
     std::vector<RoadBlockInfo> roadBlocks;
     float lowestPosY = 0; // of the lowest node
     Ref<SceneObject> pathRoot, startingPointRoot;
@@ -48,6 +48,7 @@ public:
     float getSplineLength() const { return splineLength; }
     float getHalfSplineLength() const { return halfSplineLength; }
     void showRoadBlock();
+    void setRain(bool rain, float smoothness); // how the road shines, 0..1
     Vec3 nodePosition(int i) const;
     float yawAt(Vec3 pos) const; // of a racer at that place, degrees
 

@@ -4,7 +4,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/World.h"
-#include "race/GameUI.h"
+#include "vehicle/DriverDisplay.h"
 
 REGISTER_COMPONENT(XWheelSkidmarks);
 
@@ -32,7 +32,7 @@ void XWheelSkidmarks::physicsStep() {
                                               0.5f, lastSkidmark);
         return;
     }
-    bool skids = vehicle->isDrifting() && vehicle->currentSpeed > 20 && (!vehicle->isAI || GameUI::levelComplete);
+    bool skids = vehicle->isDrifting() && vehicle->currentSpeed > 20 && (!vehicle->isAI || DriveGates::levelComplete);
     if (!skids) {
         lastSkidmark = -1;
         return;

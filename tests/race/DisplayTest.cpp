@@ -5,6 +5,7 @@
 #include "CareerRace.h"
 #include "engine/Ui.h"
 #include "engine/UiCheck.h"
+#include "race/Item.h"
 #include "race/RacePlace.h"
 #include "race/RatingDlg.h"
 

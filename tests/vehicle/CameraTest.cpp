@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "RaceField.h"
 #include "engine/Engine.h"
+#include "vehicle/RaceField.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XSkidmarks.h"
 
@@ -50,7 +50,7 @@ TEST(ChaseCamera, FollowsShowsSpeedAndBlursUnderNitro) {
 
     car->trans->translate({0, 0, 30});
     Vec3 before = camera->object()->position();
-    GameUI::gamePaused = true;
+    DriveGates::gamePaused = true;
     Clock::setScale(0);
     Engine::frame(0.001);
     Engine::frame(0.001);

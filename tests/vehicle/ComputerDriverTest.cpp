@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "RaceField.h"
 #include "tutorial/GuideItem.h"
+#include "vehicle/RaceField.h"
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
@@ -76,20 +76,20 @@ TEST_F(ComputerDriver, RubberBand) {
     field.start();
     XGlobal::ai_new_logic = false;
     struct Case {
-        AiType type;
+        RacerRole type;
         int rank, playerRank;
         float metres;
         int count; // after three intervals
     };
-    for (auto [type, rank, playerRank, metres, count] : {Case{AiType::Advanced, 1, 2, 200, -3},
-                                                         {AiType::Advanced, 1, 2, 100, 0},
-                                                         {AiType::Advanced, 2, 1, 100, 3},
-                                                         {AiType::Lowest, 2, 1, 200, 3},
-                                                         {AiType::Lowest, 2, 1, 100, 0},
-                                                         {AiType::Lowest, 1, 2, 100, -3},
-                                                         {AiType::Middle, 2, 1, 10, 3},
-                                                         {AiType::Follower, 1, 2, 10, -3},
-                                                         {AiType::None, 1, 2, 200, 0}}) {
+    for (auto [type, rank, playerRank, metres, count] : {Case{RacerRole::Advanced, 1, 2, 200, -3},
+                                                         {RacerRole::Advanced, 1, 2, 100, 0},
+                                                         {RacerRole::Advanced, 2, 1, 100, 3},
+                                                         {RacerRole::Lowest, 2, 1, 200, 3},
+                                                         {RacerRole::Lowest, 2, 1, 100, 0},
+                                                         {RacerRole::Lowest, 1, 2, 100, -3},
+                                                         {RacerRole::Middle, 2, 1, 10, 3},
+                                                         {RacerRole::Follower, 1, 2, 10, -3},
+                                                         {RacerRole::None, 1, 2, 200, 0}}) {
         racer->setAIType(type);
         racer->adjustAIArugment(0, true);
         for (int i = 0; i < 3; ++i) {

@@ -1,8 +1,7 @@
 // Cars against barriers and against each other, driven into them.
 #include <gtest/gtest.h>
 
-#include "RaceField.h"
-#include "vehicle/XPlayerCar.h"
+#include "vehicle/OpenRoad.h"
 
 using CarState = XCarController::CarState;
 
@@ -16,11 +15,14 @@ void send(XCarController* car, Vec3 place, float yaw, float kph) {
 }
 
 struct Contacts : testing::Test {
-    RaceField field;
+    OpenRoad field;
     XCarController* player = field.add("Camaro", field.road->startingPoints[0], true);
-    Vec3 node = field.road->nodePosition(30); // on the first straight
-    float yaw = field.road->yawAt(node);
-    Vec3 along = maths::euler(0, yaw, 0) * kForward;
+    const Vec3 node = field.road->nodePosition(30), along = kForward;
+    const float yaw = 0;
+
+    Contacts() {
+        for (float side : {-12.0f, 12.0f}) field.addBarrier(side);
+    }
 };
 
 } // namespace
@@ -72,7 +74,7 @@ TEST_F(Contacts, TakedownThrowsTheRacerUpAndBringsItBack) {
         highest = std::max(highest, racer->trans->position().y - node.y);
     }
     EXPECT_TRUE(knockedDown);
-    EXPECT_EQ(GameUI::instance->knockDownCount, 1);
+    EXPECT_EQ(field.feats->knockDownCount, 1);
     EXPECT_GT(highest, 0.8f);
     EXPECT_EQ(racer->state, CarState::Run);
     EXPECT_EQ(racer->rigid->constraints, RigidBody::FreezeNone);
@@ -133,13 +135,12 @@ TEST_F(Contacts, ALongPushPutsACarBackOnce) {
 }
 
 TEST_F(Contacts, TrafficThatWasHitVanishesUntilTheNextLap) {
-    field.addTraffic(1);
-    XCarController* taxi = field.traffic[0];
+    XCarController* taxi = field.add("Taxi", field.road->pathNodes[60]);
     field.start();
     taxi->car->activeDis = 1000;
     taxi->car->resetObstacleCar(true);
     field.run(0.1f);
-    send(taxi, node + along * 9.0f + kUp * 0.1f, yaw, 40);
+    send(taxi, node + along * 6.0f + kUp * 0.1f, yaw, 40);
     send(player, node + kUp * 0.1f, yaw, 120);
     field.run(1.5f);
     EXPECT_TRUE(taxi->trans->isActive());

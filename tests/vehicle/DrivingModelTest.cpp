@@ -1,7 +1,7 @@
 // What the player feels: drift, nitro, jumps, crashes, resets and laps.
 #include <gtest/gtest.h>
 
-#include "RaceField.h"
+#include "vehicle/RaceField.h"
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
@@ -10,7 +10,7 @@ namespace {
 
 class DrivingModel : public testing::Test {
 protected:
-    RaceField field;
+    OpenRoad field;
     XCarController* car = field.add("Camaro", field.road->startingPoints[0], true);
 
     void SetUp() override {
@@ -71,24 +71,6 @@ TEST_F(DrivingModel, DriftStartsAboveItsSpeedAndPaysInNitro) {
     EXPECT_LT(car->carAngleABS, 1);
 }
 
-TEST_F(DrivingModel, JumpBoardsThrowACarAndDoNotStopIt) {
-    for (SceneObject* item : field.game.find("Items")->children()) {
-        if (!item->name.starts_with("JumpBoard")) continue;
-        const Vec3 ahead = maths::euler(0, field.road->yawAt(item->position()), 0) * kForward;
-        Vec3 place = item->position() - ahead * 12.0f;
-        place.y = field.road->nodePosition(field.road->GetNearestPathNode(place, 30)).y + 0.4f;
-        car->trans->setPlace(place, maths::lookRotation(ahead));
-        drive(150);
-        float highest = 0;
-        for (int i = 0; i < 50; ++i) {
-            field.step();
-            highest = std::max(highest, -car->spShadow->height); // it stays on the ground
-        }
-        EXPECT_GT(highest, 0.5f) << item->name;
-        EXPECT_GT(car->currentSpeedKPH, 120) << item->name;
-    }
-}
-
 TEST_F(DrivingModel, AResetWhileBrakingPutsTheLampsOut) {
     drive(100);
     brake(1);
@@ -132,12 +114,12 @@ TEST_F(DrivingModel, CrashRunsInRealTimeButWaitsForThePauseDialog) {
     EXPECT_EQ(car->rigid->constraints, RigidBody::FreezeNone);
     EXPECT_FLOAT_EQ(Clock::scale(), 0.1f);
     field.game.run(1.5f);
-    GameUI::gamePaused = true;
+    DriveGates::gamePaused = true;
     Clock::setScale(0);
     field.game.run(5);
     EXPECT_EQ(car->state, CarState::PlayerCrash);
     EXPECT_EQ(Clock::scale(), 0);
-    GameUI::gamePaused = false;
+    DriveGates::gamePaused = false;
     Clock::setScale(1);
     field.game.run(0.6f);
     EXPECT_EQ(car->state, CarState::PlayerCrashOver);
@@ -214,7 +196,8 @@ TEST_F(DrivingModel, LapsForgiveFourMissedNodes) {
 }
 
 TEST_F(DrivingModel, ProgressAlsoFromTheFinishToItself) {
-    XGameConfigs::Match& match = *XGlobal::curCfgMatch;
+    static XGameConfigs::Match match;
+    XGlobal::curCfgMatch = &match;
     const int nodes = static_cast<int>(field.road->pathNodes.size());
     car->curLapDetectList = {0, 1, 2, 3};
     struct Case {
@@ -234,8 +217,31 @@ TEST_F(DrivingModel, ProgressAlsoFromTheFinishToItself) {
     }
 }
 
-TEST(DrivingModelStart, NoBlinkingBeforeTheRaceAndOneFullGauge) {
+TEST(JumpBoards, ThrowACarAndDoNotStopIt) {
     RaceField field;
+    XCarController* car = field.add("Camaro", field.road->startingPoints[0], true);
+    field.start();
+    field.run(0.5f);
+    for (SceneObject* item : field.game.find("Items")->children()) {
+        if (!item->name.starts_with("JumpBoard")) continue;
+        const Vec3 ahead = maths::euler(0, field.road->yawAt(item->position()), 0) * kForward;
+        Vec3 place = item->position() - ahead * 12.0f;
+        place.y = field.road->nodePosition(field.road->GetNearestPathNode(place, 30)).y + 0.4f;
+        car->trans->setPlace(place, maths::lookRotation(ahead));
+        car->runningForward = ahead;
+        car->rigid->setVelocity(ahead * (150 / 3.6f));
+        float highest = 0;
+        for (int i = 0; i < 50; ++i) {
+            field.step();
+            highest = std::max(highest, -car->spShadow->height); // it stays on the ground
+        }
+        EXPECT_GT(highest, 0.5f) << item->name;
+        EXPECT_GT(car->currentSpeedKPH, 120) << item->name;
+    }
+}
+
+TEST(DrivingModelStart, NoBlinkingBeforeTheRaceAndOneFullGauge) {
+    OpenRoad field;
     XGlobal::fullNitroStart = true;
     XCarController* first = field.add("Golf", field.road->startingPoints[0], true);
     field.game.run(0.1f);

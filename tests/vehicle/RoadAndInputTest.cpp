@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "RaceField.h"
 #include "tutorial/GuideItem.h"
+#include "vehicle/RaceField.h"
 #include "vehicle/XCarButtonInput.h"
 #include "vehicle/XCarTiltInput.h"
 #include "vehicle/XInputDevice.h"

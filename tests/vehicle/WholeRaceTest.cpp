@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "RaceField.h"
+#include "vehicle/RaceField.h"
 
 namespace {
 

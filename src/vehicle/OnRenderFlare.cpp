@@ -1,4 +1,4 @@
-#include "ui/OnRenderFlare.h"
+#include "vehicle/OnRenderFlare.h"
 
 #include "engine/Describe.h"
 

@@ -1,0 +1,5 @@
+#include "vehicle/RaceCars.h"
+
+#include "vehicle/XCarController.h"
+
+XCarController* RaceCars::player() { return current ? current->playerCarEngine.get() : nullptr; }

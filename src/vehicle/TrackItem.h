@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+// Something on the track that reacts to a car, as cars know it. Used as Item::ItemType and so on.
+class TrackItem : public Component {
+public:
+    NESTED_ENUM(ItemType, NitroBlue, Obstacle, EndFlag, NitroYellow, SpeedUP, None, JumpBoard, ResetCar, DriftPoint, SnowMan,
+                SnowManGuide, GuidePost, EndFlagPlus)
+    virtual void carStartSkill() {} // a stunt starts from here
+};
