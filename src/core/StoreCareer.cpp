@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/StoreKeys.h"
 #include "core/XGameConfigs.h"
 #include "core/XGlobal.h"
@@ -31,9 +32,7 @@ float StoreCareer::getLevelBestTime(int bigLv, int subLv) { return read(keys::be
 
 bool StoreCareer::isLevelBestTime(int bigLv, int subLv, float time) {
     const float best = getLevelBestTime(bigLv, subLv);
-    // In an elimination the player who holds out longer is better.
-    const bool longer = XGlobal::isMatch(XGameConfigs::MatchType::Elimination);
-    return best < 1 || (longer ? time > best : time < best);
+    return best < 1 || (XGlobal::matchKind().eliminates ? time > best : time < best);
 }
 void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool uploadStatistics) {
     if (!isLevelBestTime(bigLv, subLv, time)) return;

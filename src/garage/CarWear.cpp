@@ -3,6 +3,11 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 
+void GarageState::wearCurCar(float wear) {
+    if (ownsCurCar() && !LocalDB::dynamicMaintainGuideState)
+        LocalDB::updateCarReducedMaintainNum(getCurCarName(), wear, false);
+}
+
 // In single precision: a wear of 80 costs one level, not two.
 int GarageState::getCarReducedLevel(int carIndex) {
     const float worn = LocalDB::getCarReducedMaintainNum(getCarNameByIdx(carIndex)) / 100;

@@ -84,6 +84,7 @@ struct GarageState {
     static const DrivingLicenseUIInfo& getCurDriverLicenseUIInfo(DrivingLicense license);
 
     // --- wear, 0..100, and repairs, which take time
+    static void wearCurCar(float wear);             // the player's own, once the lesson on repairs is over
     static int getCarReducedLevel(int carIndex);    // levels that wear costs, 0 to -3
     static bool isCarMaintainComplete(int carIdx);  // the time of its repair has passed; tells everybody when it has
     static bool CheckCarMustMaintain(int carIdx);   // too worn to race

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "engine/Names.h"
 #include "engine/Spline.h"
 
+class RaceResult;
 class VideoPlayer;
 class XAICar;
 class XCarController;
@@ -35,6 +37,7 @@ public:
 
     static inline Ref<RaceScene> instance; // null outside races
     static XCarController* player();       // the player's car; null outside races
+    static std::shared_ptr<RaceResult> playerResult(); // from the end of the player's race on; null outside races
     static inline bool eventReady = false; // the intro of an event race is over
 
     // --- set in the scene
@@ -172,5 +175,7 @@ private:
     void drivingWrongWay(XCarController& player);
     void turnedRightAgain(int node);
     void qualityChecked();
+    std::shared_ptr<RaceResult> result_;
+    int lifecycle_ = 0;
     float segments(int from, int to, int laps, bool backwards) const;
 };

@@ -18,6 +18,7 @@ struct RaceState {
 
     static inline XGameConfigs::Match* curCfgMatch = nullptr; // the race being played
     static bool isMatch(XGameConfigs::MatchType type) { return curCfgMatch && curCfgMatch->type == type; }
+    static const MatchKind& matchKind(); // its kind (core/MatchKind.h); Classic when there is none
     static inline GameType gameType = GameType::Normal;
     static inline int curBigLv = 0, curSubLv = 0;                  // career chapter and race
     static XGameConfigs::Match* careerMatch(int bigLv, int subLv); // null when there is no such race

@@ -6,7 +6,7 @@
 #include "engine/Ui.h"
 #include "engine/UiCheck.h"
 #include "race/RacePlace.h"
-#include "race/RatingDlg.h"
+#include "race/RaceResult.h"
 
 using MatchType = CareerRace::MatchType;
 using Tip = GameUI::TipType;
@@ -173,7 +173,7 @@ TEST(Result, AnEliminationIsARecordWhenItLastedLonger) {
             race.game.run(2);
             GameUI::instance->gameOver();
             race.game.runUntil([&] { return race.game.isShown("GameUI/RaceOverDlg"); }, 3, "the result");
-            EXPECT_EQ(GameUI::instance->newRecording, before < 2);
+            EXPECT_EQ(RaceScene::playerResult()->newRecord, before < 2);
         });
 }
 
@@ -194,11 +194,11 @@ TEST(Result, TimeTrialsGoByTheClock) {
 }
 
 TEST(Rating, StarsPayForWhatIsNew) {
-    EXPECT_EQ(RatingDlg::getCareerReward(0, 0, 3), 270);
-    EXPECT_EQ(RatingDlg::getCareerReward(0, 3, 3), 0);
-    EXPECT_EQ(RatingDlg::getCareerReward(0, 1, 3), 210);
-    EXPECT_EQ(RatingDlg::getCareerReward(4, 0, 1), 100);
-    EXPECT_EQ(RatingDlg::getCareerReward(0, 0, -2), 0);
+    EXPECT_EQ(RaceResult::getCareerReward(0, 0, 3), 270);
+    EXPECT_EQ(RaceResult::getCareerReward(0, 3, 3), 0);
+    EXPECT_EQ(RaceResult::getCareerReward(0, 1, 3), 210);
+    EXPECT_EQ(RaceResult::getCareerReward(4, 0, 1), 100);
+    EXPECT_EQ(RaceResult::getCareerReward(0, 0, -2), 0);
 }
 
 TEST(Display, FitsEveryScreen) {
