@@ -4,8 +4,7 @@
 #include "core/XGlobal.h"
 
 void GarageState::wearCurCar(float wear) {
-    if (ownsCurCar() && !LocalDB::dynamicMaintainGuideState)
-        LocalDB::updateCarReducedMaintainNum(getCurCarName(), wear, false);
+    if (ownsCurCar() && !LocalDB::dynamicMaintainGuideState) LocalDB::updateCarReducedMaintainNum(getCurCarName(), wear, false);
 }
 
 // In single precision: a wear of 80 costs one level, not two.

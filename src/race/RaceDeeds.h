@@ -23,6 +23,6 @@ struct RaceDeeds {
 
     // --- books that every finished race has
     void countMissions() const;
-    static void wearCar();        // by one race
+    static void wearCar();       // by one race
     static void useUpFreeRace(); // of a car that is not owned
 };

@@ -15,7 +15,7 @@ public:
     const bool tutorial, career; // neither: a match of an activity
     const bool newRecord;        // beats the stored best time
     const bool win;
-    const int stars;             // 3 for the first place; 0 or less: none
+    const int stars; // 3 for the first place; 0 or less: none
     std::vector<RaceDeeds::Row> rows;
     int coins = 0;      // of all rows
     int experience = 0; // for the first three stars

@@ -35,10 +35,10 @@ public:
         static void describe(Describe& d);
     };
 
-    static inline Ref<RaceScene> instance; // null outside races
-    static XCarController* player();       // the player's car; null outside races
+    static inline Ref<RaceScene> instance;             // null outside races
+    static XCarController* player();                   // the player's car; null outside races
     static std::shared_ptr<RaceResult> playerResult(); // from the end of the player's race on; null outside races
-    static inline bool eventReady = false; // the intro of an event race is over
+    static inline bool eventReady = false;             // the intro of an event race is over
 
     // --- set in the scene
     bool isNight = false; // cars switch their lights on

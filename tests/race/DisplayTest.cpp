@@ -164,6 +164,18 @@ TEST(Result, OnlyCareerRacesKeepTheirBests) {
         });
 }
 
+TEST(Result, CarsWearOnlyAfterTheLessonOnRepairs) {
+    CareerRace race;
+    race.start();
+    for (const bool pending : {true, false}) {
+        LocalDB::dynamicMaintainGuideState = pending;
+        MsgFacade::sendMsg(MsgType::UpdateCarMaintainNum, 1.0f);
+        EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), pending ? 0 : 1);
+    }
+    RaceScene::playerResult()->rate();
+    EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), 6);
+}
+
 TEST(Result, AnEliminationIsARecordWhenItLastedLonger) {
     for (float before : {1.5f, 500.0f})
         inNewProcess([before] {

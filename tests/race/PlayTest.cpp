@@ -116,9 +116,9 @@ TEST_F(Played, FromThePauseIntoANewRaceOrBack) {
     EXPECT_EQ(LocalDB::gold, 0);
 }
 
-void winFirstRace(GameRun& game, const std::function<void()>& before = [] {}) {
+void winFirstRace(GameRun& game, const Action& before = {}) {
     game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
-    before();
+    callIfSet(before);
     game.frame();
     game.tap("Garage/BtnRace");
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 8, "the race");

@@ -76,9 +76,11 @@ TEST_F(Lookups, EveryMatchShowsItsTrackAndTitle) {
             EXPECT_TRUE(Localization::hasTerm(XGlobal::getSceneNameKey(match)))
                 << where << ": unknown newShowSceneName '" << match.newShowSceneName << "'";
             std::vector<std::string> roads{match.roadNameSuffix};
-            if (&chapter == &config->matchLevels.front() && race <= 3) roads.push_back(match.roadNameSuffix + "s"); // see RemoteConfig
+            if (&chapter == &config->matchLevels.front() && race <= 3)
+                roads.push_back(match.roadNameSuffix + "s"); // see RemoteConfig
             for (const std::string& road : roads) {
-                EXPECT_TRUE(XGlobal::getRoadSprite(match.scene, road)) << where << ": no map of road '" << road << "' in roadPics";
+                EXPECT_TRUE(XGlobal::getRoadSprite(match.scene, road))
+                    << where << ": no map of road '" << road << "' in roadPics";
                 EXPECT_TRUE(hasPicture("RaceFieldTextures/" + XGlobal::getSceneImgByMatch(match.scene, road)))
                     << where << ": no picture of road '" << road << "' in roadPics";
             }
