@@ -69,6 +69,7 @@ void LocalDB::init() {
     updatePopupQueue();
     noviceState = openGameCount < 2 || eventGuideState;
     if (!statisticsDataHasInit()) initStatisticsData();
+    payUnclaimedGold();
     save();
     MsgFacade::sendMsg(MsgType::UpdateNums); // windows that came up before showed an empty purse
 }

@@ -1,5 +1,6 @@
 #include "core/MatchRecords.h"
 
+#include "core/MatchKind.h"
 #include "core/ServerFacts.h"
 #include "core/Tools.h"
 #include "engine/Describe.h"
@@ -53,6 +54,8 @@ void MatchRecords::Match::describe(Describe& d) {
         .field("rainEffect", &Match::rainEffect)
         .field("endPathNodeIdx", &Match::endPathNodeIdx);
 }
+
+const MatchKind& MatchRecords::MatchSetUp::kind() const { return MatchKind::of(type); }
 
 MatchRecords::Match::Match(const Match& other) : MatchSetUp(other) {
     if (timeStar.empty()) timeStar = {0, 0, 0};

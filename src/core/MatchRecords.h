@@ -10,6 +10,8 @@
 #include "core/CarRecords.h"
 #include "core/Goods.h"
 
+struct MatchKind;
+
 struct MatchRecords : CarRecords {
     struct Racer {
         static void describe(Describe& d);
@@ -43,6 +45,7 @@ struct MatchRecords : CarRecords {
     };
 
     struct MatchSetUp {
+        const MatchKind& kind() const; // core/MatchKind.h
         MatchType type = MatchType::Classic;
         std::string scene;                               // of the race
         std::string newShowSceneName, lastShowSceneName; // name of the track as shown; the second of the previous event match

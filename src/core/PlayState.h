@@ -1,6 +1,7 @@
 #pragma once
 // What is being played now: known on every floor. Used as XGlobal::curCfgMatch and so on.
 
+#include "core/MatchKind.h"
 #include "core/XGameConfigs.h"
 
 struct PlayState {
@@ -8,7 +9,9 @@ struct PlayState {
     NESTED_ENUM(AiType, Crazy, Normal, Fool) // strength of all opponents of a match
 
     static inline XGameConfigs::Match* curCfgMatch = nullptr; // the race being played
-    static bool isMatch(XGameConfigs::MatchType type) { return curCfgMatch && curCfgMatch->type == type; }
+    static const MatchKind& matchKind() { // Classic when there is none
+        return curCfgMatch ? curCfgMatch->kind() : MatchKind::of(XGameConfigs::MatchType::Classic);
+    }
     static inline GameType gameType = GameType::Normal;
     static inline bool eventRacing = false;       // the coming or running race is an event
     static inline int curBigLv = 0, curSubLv = 0; // career chapter and race

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/MatchKind.h"
 #include "core/PlayState.h"
 #include "core/RoomCalls.h"
 #include "core/StoreKeys.h"
@@ -34,9 +35,7 @@ float StoreCareer::getLevelBestTime(int bigLv, int subLv) { return read(keys::be
 
 bool StoreCareer::isLevelBestTime(int bigLv, int subLv, float time) {
     const float best = getLevelBestTime(bigLv, subLv);
-    // In an elimination the player who holds out longer is better.
-    const bool longer = PlayState::isMatch(XGameConfigs::MatchType::Elimination);
-    return best < 1 || (longer ? time > best : time < best);
+    return best < 1 || (PlayState::matchKind().eliminates ? time > best : time < best);
 }
 void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool uploadStatistics) {
     if (!isLevelBestTime(bigLv, subLv, time)) return;

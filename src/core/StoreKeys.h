@@ -97,6 +97,7 @@ inline const Int camMode{"CamMode", 0}; // its default is a remote value
 // --- currencies and counters
 inline const Float gold{"Gold", 0}, diamond{"Diamond", 0}, dKey{"DKey", 0}, cKey{"CKey", 0}, bKey{"BKey", 0}, aKey{"AKey", 0},
     sKey{"SKey", 0}, snowBall{"SnowBall", 0};
+inline const Int unclaimedGold{"RaceGoldDue", 0};
 inline const Int statisticsVersion{"VerSt", 0}, racesWithTime{"LvNumSt", 0}, goldGained{"GainGoldSt", 0},
     diamondsGained{"GainDiamdSt", 0}, dKeysGained{"GainDKeySt", 0}, cKeysGained{"GainCKeySt", 0}, bKeysGained{"GainBKeySt", 0},
     aKeysGained{"GainAKeySt", 0}, sKeysGained{"GainSKeySt", 0}, upgradesBought{"UpgradeSt", 0}, partsOwned{"ModNumSt", 0},

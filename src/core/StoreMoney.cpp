@@ -66,6 +66,15 @@ void StoreMoney::updateSKey(float addNum, bool uploadStatistics) {
            updateStatisticsSpendSKeyCount);
 }
 
+void StoreMoney::updateUnclaimedGold(int unclaimed) { write(keys::unclaimedGold, unclaimed); }
+void StoreMoney::payUnclaimedGold() {
+    const int unclaimed = read(keys::unclaimedGold);
+    if (unclaimed <= 0) return;
+    const Settings::Group together;
+    updateGold(static_cast<float>(unclaimed));
+    updateUnclaimedGold(0);
+}
+
 void StoreMoney::updateStatisticsGainGoldCount(int addNum, bool uploadData) {
     addToCounter(keys::goldGained, addNum, uploadData, StatisticsDataType::GainGold);
 }

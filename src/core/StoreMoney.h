@@ -6,6 +6,8 @@
 struct StoreMoney {
     static inline float gold = 0, diamond = 0, dKey = 0, cKey = 0, bKey = 0, aKey = 0, sKey = 0;
     static inline float snowBall = 0;
+    static void updateUnclaimedGold(int gold); // of a result that still shows
+    static void payUnclaimedGold();            // when the game ended before it was claimed
 
     // Positive earns, negative spends; a balance stops at 0.
     static void updateGold(float addNum, bool uploadStatistics = true);

@@ -6,6 +6,7 @@
 #include "core/ConfigAsset.h"
 #include "core/ConfigAssets.h"
 #include "core/LogUtil.h"
+#include "core/MatchKind.h"
 #include "core/NormalModDataConfig.h"
 #include "engine/Log.h"
 
@@ -73,8 +74,8 @@ XGameConfigs::Car* XGameConfigs::carAt(int idx) {
 }
 
 std::string XGameConfigs::GetMatchTypeName(int t) {
-    static constexpr const char* names[] = {"CLASSIC", "ELIMINATION", "1 VS 1", "TIME TRAIL", "TEST DRIVE", "DRIFT"};
-    return t >= 0 && t < static_cast<int>(std::size(names)) ? names[t] : "";
+    const bool known = !nameOf(static_cast<MatchType>(t)).empty();
+    return known ? MatchKind::of(static_cast<MatchType>(t)).title : "";
 }
 
 int XGameConfigs::getNormalDecalCount() { return instance ? static_cast<int>(instance->normal_Decal.size()) : 0; }

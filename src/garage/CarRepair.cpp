@@ -3,6 +3,10 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 
+void GarageState::wearCurCar(float wear) {
+    if (ownsCurCar() && !LocalDB::dynamicMaintainGuideState) LocalDB::updateCarReducedMaintainNum(getCurCarName(), wear, false);
+}
+
 bool GarageState::isCarMaintainComplete(int carIdx) {
     const std::string name = getCarNameByIdx(carIdx);
     const float duration = LocalDB::getCarReducedMaintainNum(name) * static_cast<float>(carIdx + 1) * 3; // seconds

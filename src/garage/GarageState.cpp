@@ -4,6 +4,7 @@
 
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/Json.h"
 #include "engine/Settings.h"
@@ -99,7 +100,7 @@ GarageState::CarList GarageState::getCanUseCars(const XGameConfigs::Match* match
 bool GarageState::checkPlayerCanPlayThisMatch(int bigLv, int subLv) {
     const XGameConfigs::Match* match = XGlobal::careerMatch(bigLv, subLv);
     if (!match) return false;
-    if (match->type == XGameConfigs::MatchType::TestDrive) return true; // the car is lent
+    if (match->kind().lendsCar) return true; // the car is lent
     return std::ranges::any_of(getCanUseCars(match, false, true, true),
                                [](const Car* car) { return owned(*car) && fitToRace(getCarIdx(*car)); });
 }

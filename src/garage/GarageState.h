@@ -71,6 +71,7 @@ struct GarageState : CarCatalogue {
     static const DrivingLicenseUIInfo& getCurDriverLicenseUIInfo(DrivingLicense license);
 
     // --- wear, 0..100, and repairs, which take time
+    static void wearCurCar(float wear);             // the player's own, once the lesson on repairs is over
     static bool isCarMaintainComplete(int carIdx);  // the time of its repair has passed; tells everybody when it has
     static bool CheckCarMustMaintain(int carIdx);   // too worn to race
     static bool CheckCarIsMainttaining(int carIdx); // under repair

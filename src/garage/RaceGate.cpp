@@ -7,6 +7,7 @@
 #include "content/AssetBundleTool.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Log.h"
@@ -57,7 +58,7 @@ void CarView::chooseNextMatch() {
     LocalDB::updateLastPlayBigLv(XGlobal::curBigLv); // the choice stands even when the race does not come about
     LocalDB::updateLastPlaySubLv(XGlobal::curBigLv, XGlobal::curSubLv);
 
-    const bool lent = match->type == XGameConfigs::MatchType::TestDrive;
+    const bool lent = match->kind().lendsCar;
     auto usable = [&](int carIdx) {
         return LocalDB::isCarUnlocked(carIdx, XGlobal::getCarNameByIdx(carIdx)) && admits(*match, carIdx);
     };
@@ -87,7 +88,7 @@ void CarView::OnRaceNow() {
     if (!match) return;
 
     int carIdx = LocalDB::curCarIdx;
-    const bool testDrive = match->type == XGameConfigs::MatchType::TestDrive;
+    const bool testDrive = match->kind().lendsCar;
     if (testDrive && match->needCarIdx >= 0) LocalDB::updateCurCarIdx(carIdx = match->needCarIdx);
     updateCurCar(carIdx, false, false, false);
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);

@@ -7,11 +7,11 @@
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Ui.h"
 #include "online/ParsePlayer.h"
@@ -32,7 +32,6 @@
 
 REGISTER_COMPONENT(GameUI);
 
-using MatchType = XGameConfigs::MatchType;
 using parts::show;
 using parts::write;
 
@@ -102,9 +101,6 @@ void GameUI::created() {
     isReady = levelComplete = gamePaused = false;
     trans = object();
     MsgFacade::registorMediator(this);
-    lifecycle_ = Engine::onLifecycle([this](Engine::Lifecycle event) {
-        if (event == Engine::Lifecycle::Quit) keepResult();
-    });
 
     if (expFillBar) expFillBar->setMaxValue(1);
     if (!bgMask) bgMask = trans->get<Image>("BgMask");
@@ -117,7 +113,6 @@ void GameUI::created() {
     setUICamState(false);
     updateReverseState(false);
 
-    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     const XCarController* player = RaceScene::player();
     write(speedText, std::to_string(player ? maths::truncToInt(player->currentSpeedKPH) : 0));
     updateLap(0);
@@ -125,7 +120,7 @@ void GameUI::created() {
     for (RectTransform* tip : {flyTimeTip.get(), cityBreakTip.get(), safeDriveTip.get(), brushPastTip.get(),
                                perfectNitroTip.get(), driftTip.get(), knockDownTip.get(), frontCarTip.get()})
         if (tip) tip->object()->setActive(false);
-    show(hud("DynamicUI/Lap"), !XGlobal::isMatch(MatchType::Elimination));
+    show(hud("DynamicUI/Lap"), XGlobal::matchKind().showsLap);
     showBestTime();
     showStarTimes();
     updateCarCtrl();
@@ -133,7 +128,7 @@ void GameUI::created() {
 
     const int racers = RaceScene::instance ? static_cast<int>(RaceScene::instance->rankedCars.size()) : 0;
     write(rankIdx, XGlobal::eventRacing ? "2/2" : std::to_string(racers) + "/" + std::to_string(racers));
-    showRankTipUI = XGlobal::eventRacing || !match || match->type != MatchType::TimeTrail;
+    showRankTipUI = XGlobal::eventRacing || XGlobal::matchKind().showsPlace;
 }
 
 void GameUI::createCamera() {
@@ -159,14 +154,14 @@ void GameUI::showBestTime() {
     } else
         curLvBestTime = LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv);
     curLvBestTime = std::max(curLvBestTime, 0.0f);
-    totalTimeColorChanged = XGlobal::isMatch(MatchType::Elimination);
+    totalTimeColorChanged = XGlobal::matchKind().eliminates; // longer is better
     write(bestTime, raceTimeText(curLvBestTime));
     if (bestTime) show(bestTime->object()->parent(), XGlobal::gameType == XGlobal::GameType::Normal);
 }
 
 void GameUI::showStarTimes() {
     SceneObject* panel = hud("TimeTrial");
-    show(panel, XGlobal::isMatch(MatchType::TimeTrail) && !XGlobal::eventRacing);
+    show(panel, XGlobal::matchKind().showsStarTimes && !XGlobal::eventRacing);
     if (!panel || !XGlobal::curCfgMatch || XGlobal::curCfgMatch->timeStar.size() < 3) return;
     const std::vector<float>& times = XGlobal::curCfgMatch->timeStar;
     write(label(panel, "Lab-1st"), raceTimeText(times[2]));
@@ -221,7 +216,6 @@ void GameUI::trackChapterAction(const std::string& action) {
 void GameUI::destroyed() {
     if (!instance || instance.get() == this) instance = nullptr;
     MsgFacade::removeMediator(this);
-    Engine::removeListener(lifecycle_);
 }
 
 // --- every frame
@@ -233,7 +227,7 @@ void GameUI::frame() {
         intervalTimer = 0;
         showTime();
     }
-    if (XGlobal::isMatch(MatchType::Elimination) && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2)
+    if (XGlobal::matchKind().eliminates && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2)
         runEliminationTimer();
 }
 

@@ -43,7 +43,6 @@ public:
     int cityBreakCount = 0;                   // obstacles hit
     int brushPastCount = 0, perfectDrift = 0; // nothing counts them yet
     int trackEventNitroCount = 0;             // nitro uses in the first two chapters
-    bool newRecording = false;                // the run beat the stored best time
 
     // --- parts of the template; each may be missing, but for `bgMask`
     Ref<SceneObject> baseUI; // what shows while driving
@@ -157,7 +156,6 @@ private:
     Task flashSteps(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
                     float hideTime, Action hideComplete);
     void finish();
-    void keepResult(); // of a race that is over when the game is closed
     void startFireworks();
     void runEliminationTimer();
     void showEliminationTip(int place);
@@ -189,5 +187,4 @@ private:
     SceneObject* hud(const char* path) const; // below `baseUI`
     Text* label(SceneObject* below, const char* path) const;
     TaskHandle flash_;
-    int lifecycle_ = 0;
 };

@@ -25,7 +25,6 @@
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
-using MatchType = XGameConfigs::MatchType;
 using parts::show;
 
 // --- flashes over the whole screen
@@ -249,15 +248,6 @@ void GameUI::finish() {
         player->car = computer;
         computer->activeAI();
     }
-}
-
-// The career's books come with the rating, which also pays when it ends.
-void GameUI::keepResult() {
-    if (!levelComplete || XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal ||
-        LocalDB::hasInnerGameForceGuide || !ratingDlg || ratingDlg->rated)
-        return;
-    if (raceOverDlgA && !raceOverDlgA->isShow) raceOverDlgA->show({}, {}, {}); // keeps the bests
-    ratingDlg->show({}, {}, {});
 }
 
 // --- the way out

@@ -198,7 +198,7 @@ void GameUI::updateCarHpNoiseState() {
 
 void GameUI::updateCarMaintainNum(float reduceValue) {
     if (!XGlobal::ownsCurCar()) return;
-    LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), static_cast<float>(maths::truncToInt(reduceValue)), false);
+    XGlobal::wearCurCar(static_cast<float>(maths::truncToInt(reduceValue)));
     updateCarHpNoiseState();
     if (carHpNoise) {
         UINoise* noise = carHpNoise;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/AudioPlayer.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Layers.h"
@@ -37,7 +38,6 @@ XCarController* touchedBy(const Contact& contact) {
 XCarController* enteredBy(Collider& other) { return other.object()->root()->get<XCarController>(); }
 
 bool isPlayer(const XCarController& car) { return RaceScene::instance && RaceScene::instance->playerCarEngine.get() == &car; }
-bool isElimination() { return XGlobal::isMatch(XGameConfigs::MatchType::Elimination); }
 bool hasTwoLaps() { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->lap == 2; }
 
 } // namespace
@@ -50,7 +50,7 @@ void Item::created() {
     if (rigid) useGravity = rigid->useGravity;
     if (!iCollider) iCollider = object()->get<Collider>();
     reset();
-    if (iType == ItemType::EndFlag && !isElimination()) run(bannerOfFirstLap());
+    if (iType == ItemType::EndFlag && !XGlobal::matchKind().eliminates) run(bannerOfFirstLap());
     const int layer = iType == ItemType::JumpBoard ? XGlobal::JumpingBoardLayer() : XGlobal::ItemLayer();
     if (layer >= 0) {
         object()->setLayer(layer);
@@ -192,7 +192,7 @@ void Item::triggerExit(Collider& other) {
 
 void Item::crossFinish(XCarController& car) {
     car.updateLap(1, false);
-    if (car.isAI || isElimination()) return;
+    if (car.isAI || XGlobal::matchKind().eliminates) return;
     if (car.curLap == 0)
         run(bannerAfter(10, true, hasTwoLaps()));
     else if (car.curLap == 1)

@@ -8,6 +8,7 @@
 #include "engine/Ui.h"
 #include "race/GameUI.h"
 #include "race/RacePlace.h"
+#include "race/RaceResult.h"
 #include "race/RaceScene.h"
 #include "race/RaceTime.h"
 #include "ui/Parts.h"
@@ -32,25 +33,17 @@ static bool isActivity() { return XGlobal::gameType == XGlobal::GameType::Activi
 void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     hiding = false;
-    const XCarController* player = RaceScene::player();
-    if (!player) return;
-    if (GameUI* ui = GameUI::instance)
-        ui->newRecording = LocalDB::isLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv, player->totalRunTime);
-    const int rank = racePlace(*player);
-
-    if (LocalDB::hasInnerGameForceGuide)
-        XGlobal::TrackEvent_Firebase("tutorial_complete");
-    else if (XGlobal::gameType == XGlobal::GameType::Normal) { // other races have no place in the career
-        LocalDB::updateLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv, player->totalRunTime, false);
-        LocalDB::updateLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv, rank);
-    }
+    const auto result = RaceScene::playerResult();
+    if (!result) return;
+    result->bookBests();
+    const int rank = result->deeds.place;
     if (rankTxt && rank >= 1 && rank <= 6) rankTxt->text = placeText(rank);
-    showBests(*player);
+    showBests(*result);
     const std::size_t rows = rankList.size();
     showRows();
     if (auto* frame = object()->get<RectTransform>("Frame")) // no empty room below few cars
         frame->setHeight(frame->height() - static_cast<float>(rows - rankList.size()) * kRowHeight);
-    showButtons(rank);
+    showButtons(result->win);
     run(focusLater());
 }
 
@@ -60,20 +53,18 @@ Task RaceOverDlg::focusLater() {
     parts::focusOn(object()->descendant(isActivity() ? "BtnBack" : "BtnNext"));
 }
 
-void RaceOverDlg::showBests(const XCarController& player) {
-    const bool career = XGlobal::gameType == XGlobal::GameType::Normal, tutorial = LocalDB::hasInnerGameForceGuide;
+void RaceOverDlg::showBests(const RaceResult& result) {
     if (bestTimeTxt) {
-        if (SceneObject* mark = bestTimeTxt->object()->child("New"))
-            mark->setActive(GameUI::instance && GameUI::instance->newRecording);
-        bestTimeTxt->object()->setActive(career);
+        if (SceneObject* mark = bestTimeTxt->object()->child("New")) mark->setActive(result.newRecord);
+        bestTimeTxt->object()->setActive(result.career);
         bestTimeTxt->text =
             translate(LanguageTerm::最好时间) + "  " +
-            raceTimeText(tutorial ? player.totalRunTime : LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv));
+            raceTimeText(result.tutorial ? result.deeds.time : LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv));
     }
     if (bestRankTxt) {
-        bestRankTxt->object()->setActive(career);
+        bestRankTxt->object()->setActive(result.career);
         bestRankTxt->text = translate(LanguageTerm::最好排名) + "  " +
-                            std::to_string(tutorial ? 1 : LocalDB::getLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv));
+                            std::to_string(result.tutorial ? 1 : LocalDB::getLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv));
     }
 }
 
@@ -112,23 +103,18 @@ void RaceOverDlg::frame() {
     if (isShow && RaceScene::instance) showRows();
 }
 
-void RaceOverDlg::showButtons(int rank) {
+void RaceOverDlg::showButtons(bool win) {
     auto show = [this](const char* name, bool state) {
         if (SceneObject* part = object()->descendant(name)) part->setActive(state);
     };
-    const bool activity = isActivity(), win = rank == 1;
+    const bool activity = isActivity();
     show("Complete", activity);
     show("BtnReplay", false);
     show("BtnNext", !activity);
     show("BtnBack", activity);
     if (!activity) return;
-    auto& data = XGlobal::activityMatchData;
-    XGlobal::TrackEvent_Firebase("race_event_all_over_today",
-                                 "action,level_" + std::to_string((data ? data->GetActivityProgressIdx() : 0) + 1));
-    if (win && data) data->AddWinCount(1);
     show("Win_text", win);
     show("Lose_text", !win);
-    XGlobal::countMission(XGameConfigs::MissionType::RaceInActivityLevel);
 }
 
 void RaceOverDlg::onClick(SceneObject* pressed) {
@@ -140,10 +126,8 @@ void RaceOverDlg::onClick(SceneObject* pressed) {
     if (pressed->name != "BtnNext" || hiding) return;
     hiding = true;
     if (LocalDB::hasInnerGameForceGuide) {
-        LocalDB::updateGold(500, false);
-        MsgFacade::sendMsg(MsgType::BackToGarage);
-        LocalDB::updateInnerGameForceGuide(false);
-        return;
+        if (const auto result = RaceScene::playerResult()) result->payTutorial();
+        return MsgFacade::sendMsg(MsgType::BackToGarage);
     }
     setHideEvent([] { MsgFacade::sendMsg(MsgType::ShowRatingDlg); });
     hide({});

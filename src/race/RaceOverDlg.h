@@ -6,9 +6,10 @@
 #include "ui/BaseUI.h"
 
 class Text;
+class RaceResult;
 class XCarController;
 
-// The table of all cars after a race; goes on while the others still drive. Stores the player's bests.
+// The table of all cars after a race; goes on while the others still drive.
 class RaceOverDlg : public BasePopupUI {
 public:
     static void describe(Describe& d);
@@ -24,10 +25,10 @@ public:
     void onClick(SceneObject* pressed);
 
 private:
-    void showBests(const XCarController& player);
+    void showBests(const RaceResult& result);
     void showRows();
     void fillRow(SceneObject* row, const XCarController& car);
-    void showButtons(int rank);
+    void showButtons(bool win);
     Task focusLater();
     Task close(Action hideCompleteEvent);
 };

@@ -8,9 +8,11 @@
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Layers.h"
 #include "engine/Log.h"
@@ -18,6 +20,7 @@
 #include "engine/World.h"
 #include "race/FlagMask.h"
 #include "race/GameUI.h"
+#include "race/RaceResult.h"
 #include "tutorial/GuideItem.h"
 #include "tutorial/InnerGameGuideManager.h"
 #include "tutorial/InnerTimelineGuideManager.h"
@@ -31,7 +34,6 @@
 
 REGISTER_COMPONENT(RaceScene);
 
-using MatchType = XGameConfigs::MatchType;
 
 void RaceScene::describe(Describe& d) {
     d.field("isNight", &RaceScene::isNight)
@@ -74,9 +76,20 @@ void RaceScene::created() {
     current = instance = this;
     eventReady = false;
     fpsChecked = true;
+    lifecycle_ = Engine::onLifecycle([](Engine::Lifecycle event) {
+        if (event == Engine::Lifecycle::Quit && GameUI::levelComplete && !XGlobal::eventRacing) playerResult()->close();
+    });
+}
+
+std::shared_ptr<RaceResult> RaceScene::playerResult() {
+    if (!instance) return nullptr;
+    if (!instance->result_) instance->result_ = std::make_shared<RaceResult>(RaceDeeds::ofPlayer());
+    return instance->result_;
 }
 
 void RaceScene::destroyed() {
+    Engine::removeListener(lifecycle_);
+    if (result_) result_->close();
     if (instance.get() != this && instance) return; // another race runs
     current = instance = nullptr;
     XRoadSystem::instance = nullptr;
@@ -105,7 +118,7 @@ void RaceScene::started() {
     rankedCarsTargetDis.assign(rankedCars.size(), 0);
 
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
-    if (!XGlobal::eventRacing && match && match->type == MatchType::OneVsOne && !startCamPath_OneVsOne.pathSet.empty())
+    if (!XGlobal::eventRacing && XGlobal::matchKind().duelCamera && !startCamPath_OneVsOne.pathSet.empty())
         startCamPath = startCamPath_OneVsOne;
     for (CameraPathSet& set : startCamPath.pathSet) set.initPath();
     placePlayerTarget();
@@ -136,7 +149,7 @@ void RaceScene::started() {
     if (XGlobal::eventRacing) LocalDB::updateEnterEventCount();
     setUpRoadSides();
 
-    const bool elimination = match && match->type == MatchType::Elimination;
+    const bool elimination = XGlobal::matchKind().eliminates; // its laps have no end
     matchTotalLap = elimination ? 888 : match ? match->lap : 1;
     needCheckAllRacerCompleted = !elimination;
     if (XGlobal::eventRacing)
@@ -169,9 +182,9 @@ void RaceScene::placePlayerTarget() {
 
 void RaceScene::choosePickUps() {
     if (!NosItem || !SpeedUpItem) return;
-    const bool timeTrail = XGlobal::isMatch(MatchType::TimeTrail);
-    NosItem->setActive(!XGlobal::eventRacing && !timeTrail);
-    SpeedUpItem->setActive(!XGlobal::eventRacing && timeTrail);
+    const bool speedPads = XGlobal::matchKind().speedPads;
+    NosItem->setActive(!XGlobal::eventRacing && !speedPads);
+    SpeedUpItem->setActive(!XGlobal::eventRacing && speedPads);
 }
 
 void RaceScene::createHud() {

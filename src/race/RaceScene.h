@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,7 @@
 #include "vehicle/CameraPaths.h"
 #include "vehicle/RaceCars.h"
 
+class RaceResult;
 class VideoPlayer;
 class XAICar;
 class XCarController;
@@ -17,8 +19,9 @@ class XRoadSystem;
 // The controller of one race: places the cars, starts them, and follows the race until the player's finish.
 class RaceScene : public RaceCars, public CameraPaths, public MsgMediator {
 public:
-    static inline Ref<RaceScene> instance; // null outside races
-    static inline bool eventReady = false; // the intro of an event race is over
+    static inline Ref<RaceScene> instance;             // null outside races
+    static std::shared_ptr<RaceResult> playerResult(); // from the end of the player's race on; null outside races
+    static inline bool eventReady = false;             // the intro of an event race is over
 
     // --- set in the scene
     bool isNight = false; // cars switch their lights on
@@ -149,5 +152,7 @@ private:
     void drivingWrongWay(XCarController& player);
     void turnedRightAgain(int node);
     void qualityChecked();
+    std::shared_ptr<RaceResult> result_;
+    int lifecycle_ = 0;
     float segments(int from, int to, int laps, bool backwards) const;
 };

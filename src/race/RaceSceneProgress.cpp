@@ -5,11 +5,13 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Log.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "ui/NoticeManager.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
@@ -24,8 +26,7 @@ static float squaredTargetDistance(const XCarController& car, const XRoadSystem&
 
 int RaceScene::getRacerCount() const {
     if (XGlobal::eventRacing) return 2;
-    const bool elimination = XGlobal::isMatch(XGameConfigs::MatchType::Elimination);
-    return getAICarsCount() + 1 - (elimination ? static_cast<int>(eliminatedCars.size()) : 0);
+    return getAICarsCount() + 1 - (XGlobal::matchKind().eliminates ? static_cast<int>(eliminatedCars.size()) : 0);
 }
 int RaceScene::getPlayerRankIdx() const { return playerCarEngine ? playerCarEngine->rankIdx : 0; }
 int RaceScene::getPlayerCarNodeCount() const {
@@ -319,6 +320,8 @@ void RaceScene::qualityChecked() {
     fps = accum / static_cast<float>(frames);
     Log::error("checked fps: " + std::to_string(fps));
     if (fps >= 25) return;
+    if (LocalDB::blurState || LocalDB::isHighQuality())
+        NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Race_QualityLowered"));
     LocalDB::updateBlurState(false);
     LocalDB::updateHighQuality(false);
 }

@@ -1,3 +1,4 @@
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 
 #include <cmath>
@@ -171,10 +172,8 @@ int RaceState::getMatchPerformance(int bigLv, int subLv) {
 }
 
 XGameConfigs::MatchType RaceState::getMatchType(const std::string& typeStr) {
-    using Type = XGameConfigs::MatchType;
-    for (Type type : {Type::Elimination, Type::OneVsOne, Type::TimeTrail, Type::TestDrive})
-        if (nameOf(type) == typeStr) return type;
-    return Type::Classic;
+    const auto type = valueOf<XGameConfigs::MatchType>(typeStr);
+    return type && *type != XGameConfigs::MatchType::DriftMode ? *type : XGameConfigs::MatchType::Classic;
 }
 
 int RaceState::getTimeTrailPlace(const XGameConfigs::Match& match, float time) {
@@ -188,7 +187,6 @@ int RaceState::getTimeTrailPlace(const XGameConfigs::Match& match, float time) {
 void PlayerRecord::initOpponentData(Action, Action failedAction) { callIfSet(failedAction); }
 
 void RaceState::generateLevelsAI() {
-    using MatchType = XGameConfigs::MatchType;
     if (!XGameConfigs::instance) return;
     const auto& cars = XGameConfigs::instance->cars;
     auto& chapters = XGameConfigs::instance->matchLevels;
@@ -196,10 +194,10 @@ void RaceState::generateLevelsAI() {
         for (std::size_t j = 0; j < chapters[i].matches.size(); ++j) {
             XGameConfigs::Match& match = chapters[i].matches[j];
             match.needCarIdx = match.needCarName.empty() ? -1 : XGlobal::getCarIdxByName(match.needCarName, -1);
-            if (match.type == MatchType::TimeTrail || match.type == MatchType::DriftMode || cars.empty()) continue;
+            const int rivals = match.kind().rivals;
+            if (rivals == 0 || cars.empty()) continue;
 
-            const bool single = match.type == MatchType::OneVsOne || match.type == MatchType::TestDrive;
-            match.racers.assign(single ? 1 : 5, {});
+            match.racers.assign(static_cast<std::size_t>(rivals), {});
             const float race = static_cast<float>(j), given = static_cast<float>(match.needPerformance);
             const float usual =
                 given > 0 ? given : (XGlobal::levelFactor[i] + subLevelFactor) * race + XGlobal::levelBaseScore[i];
@@ -210,7 +208,7 @@ void RaceState::generateLevelsAI() {
                 racer.carIndex =
                     match.needCarIdx >= 0 ? match.needCarIdx : XGlobal::getCarIdxByPerference(usual, match.needCarRange);
                 racer.carName = cars[static_cast<std::size_t>(racer.carIndex)].name;
-                const int level = XGlobal::getCarPerformanceLevel(racer.carIndex, !single && k < 2 ? strong : usual);
+                const int level = XGlobal::getCarPerformanceLevel(racer.carIndex, rivals > 1 && k < 2 ? strong : usual);
                 racer.topSpdLevel = racer.accLevel = racer.nosSpdLevel = racer.handleLevel = level;
             }
         }

@@ -1,11 +1,9 @@
-// Shows the result of a career race, pays, and leads on.
-
 #include "race/RatingDlg.h"
-
-#include <algorithm>
 
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
+#include "core/Tools.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
 #include "engine/Animator.h"
@@ -22,11 +20,9 @@
 
 REGISTER_COMPONENT(RatingDlg);
 
-using MatchType = XGameConfigs::MatchType;
+using Payout = RaceResult::Payout;
 using parts::focusOn;
 using parts::show;
-
-static bool isTestDrive() { return XGlobal::isMatch(MatchType::TestDrive); }
 
 void RatingDlg::describe(Describe& d) {
     BasePopupUI::describe(d);
@@ -57,13 +53,19 @@ void RatingDlg::show(const Action& showCompleteEvent, const Action& hideComplete
     for (SceneObject* part : {nextBtn.get(), replayBtn.get(), upgradeBtn.get(), goSpinLotteryBtn.get(), testingDoublePanelA.get(),
                               variantB0.get(), variantB1.get(), ADConfirmPanel.get()})
         ::show(part, false);
+    result = RaceScene::playerResult();
+    if (!result) return;
+    result->rate();
+    setRankTextUI(result->deeds.place);
+    for (int i = 0; SceneObject * star : stars) ::show(star, i++ < result->stars);
+    for (const RaceDeeds::Row& row : result->rows) addRow(row);
     run(showRows());
-    init();
-    rated = true;
-    paid = false;
-    bookRace();
-    if (totalCoin) totalCoin->text = std::to_string(totalCoinNum);
-    if (LocalDB::hasInnerGameForceGuide) {
+    if (totalExp) {
+        totalExp->object()->setActive(result->experience >= 1);
+        totalExp->text = "+" + std::to_string(result->experience);
+    }
+    if (totalCoin) totalCoin->text = std::to_string(result->coins);
+    if (result->tutorial) {
         if (auto* button = replayBtn ? replayBtn->get<Button>() : nullptr) button->interactable = false;
         return ::show(nextBtn, true);
     }
@@ -95,13 +97,37 @@ void RatingDlg::settleRank() {
 
 // --- rows come up one by one, and the coins count up with them
 
+void RatingDlg::addRow(const RaceDeeds::Row& row) {
+    RectTransform* original = itemPanel ? itemPanel->get<RectTransform>("Content/Item") : nullptr;
+    if (!original) return;
+    const Vec2 first = original->anchoredPosition();
+    SceneObject* object = Tools::InstantiateRectTransform(original, original->object()->parent(),
+                                                          {first.x, first.y - itemDisY * static_cast<float>(tipItems.size())},
+                                                          original->object()->localScale())
+                              ->object();
+    auto write = [object](const char* name, const std::string& text) {
+        auto* label = object->get<Text>(name);
+        if (!label) return;
+        label->object()->setActive(!text.empty());
+        label->term.clear();
+        label->text = text;
+    };
+    if (!row.title.empty()) write("Lab-ShowItems", row.title); // else the template's own
+    write("Lab-ShowItemsValue", row.count);
+    write("Rewardbg/Lab-ShowAddScore", "+ " + std::to_string(row.coins));
+    write("Rewardbg/Lab-ShowAddExp", row.experience > 0 ? "+" + std::to_string(row.experience) : "");
+    ::show(object->child("NewRecord"), row.isRecord);
+    object->setActive(false);
+    tipItems.push_back(object);
+}
+
 Task RatingDlg::showRows() {
     co_await seconds(0.5f);
     auto* list = itemPanel ? itemPanel->get<RectTransform>("Content") : nullptr;
     const Vec2 start = list ? list->anchoredPosition() : Vec2(0);
     if (SceneObject* twice = payoutPart("BtnDouble")) {
-        ::show(twice->child("x2"), !diamondVideoState);
-        ::show(twice->child("+5Diamond"), diamondVideoState);
+        ::show(twice->child("x2"), !result->offersDiamonds);
+        ::show(twice->child("+5Diamond"), result->offersDiamonds);
     }
     double at = Clock::time() + 0.3;
     for (std::size_t i = 0; i < tipItems.size(); ++i, at += 0.61) {
@@ -109,7 +135,7 @@ Task RatingDlg::showRows() {
         ::show(tipItems[i], true);
         AudioPlayer::play("sfx_result_count");
         const int before = totalCoinsForShow;
-        totalCoinsForShow += rewardList[i];
+        totalCoinsForShow += result->rows[i].coins;
         run(countUp(before, totalCoinsForShow));
         if (i >= 3) scrollRows(start.y + itemDisY * static_cast<float>(i - 2));
     }
@@ -138,12 +164,12 @@ Task RatingDlg::countUp(int from, int to) {
 }
 
 void RatingDlg::writeCoins(int coins) {
-    if (paid) return;
+    if (!isPayable()) return;
     if (totalCoin) totalCoin->text = "+" + std::to_string(coins);
     for (const char* name : {"ABtnNext", "BBtnNext", "BtnDouble"}) {
         SceneObject* button = payoutPart(name);
         auto* label = button ? button->get<Text>("RewardBg/Text") : nullptr;
-        const bool twice = std::string_view(name) == "BtnDouble" && !diamondVideoState;
+        const bool twice = std::string_view(name) == "BtnDouble" && !result->offersDiamonds;
         if (label) label->text = "+" + std::to_string(twice ? 2 * coins : coins);
     }
 }
@@ -160,7 +186,7 @@ SceneObject* RatingDlg::payoutPart(const char* name) const {
 }
 
 void RatingDlg::showPayoutPanel() {
-    if (paid) return;
+    if (!isPayable()) return;
     const auto& variant = XGlobal::rating_btn_config;
     if (variant && variant->enable && variant->Value != 0 && variant->Value != 1) return showFollowUps(true);
     ::show(payoutPanel(), true);
@@ -170,21 +196,12 @@ void RatingDlg::showPayoutPanel() {
     for (const char* name : {"ABtnNext", "BBtnNext", "BtnMissout"}) focusOn(payoutPart(name));
 }
 
-void RatingDlg::pay(int gold, const char* source) {
-    paid = true;
-    LocalDB::updateGold(static_cast<float>(gold));
-    XGlobal::TrackEvent_Earn_Gold(source, gold);
+void RatingDlg::pay(Payout how) {
+    if (!isPayable()) return;
+    result->pay(how);
+    if (totalCoin) totalCoin->text = "+" + std::to_string(result->goldFor(how));
     MsgFacade::sendMsg(MsgType::UpdateNums);
-}
-
-void RatingDlg::payIfUnpaid() {
-    if (!paid) pay(totalCoinNum, "LevelClaim");
-}
-
-void RatingDlg::destroyed() {
-    if (paid) return;
-    payIfUnpaid();
-    LocalDB::save();
+    if (how != Payout::Single) XGlobal::TrackEvent_Pim("AD_Video", "RaceOver_Rating_Double", "Success", 0, 0);
 }
 
 void RatingDlg::hidePayout() {
@@ -193,17 +210,16 @@ void RatingDlg::hidePayout() {
 }
 
 void RatingDlg::claim() {
-    if (paid) return;
-    if (getExpFlag) flyExperience();
-    pay(totalCoinNum, "LevelClaim");
-    writeTotal(totalCoinNum);
+    if (!isPayable()) return;
+    if (result->licenseGrows) flyExperience();
+    pay(Payout::Single);
     flyCoins();
     hidePayout();
     after(1.5f, &RatingDlg::offerReplayAndUpgrade);
 }
 
 void RatingDlg::directDouble() {
-    if (paid) return;
+    if (!isPayable()) return;
     XGlobal::statisticsRewardAdClick();
     if (!VornSdk::HasRewardAd()) {
         NoticeManager::SetNotice(UINoticeType::NetWorking);
@@ -211,24 +227,17 @@ void RatingDlg::directDouble() {
     }
     XGlobal::showRewardAd(
         [self = Ref<RatingDlg>(this)] {
-            if (!self || self->paid) return;
-            self->pay(2 * self->totalCoinNum, "LevelClaimDouble");
+            if (!self || !self->isPayable()) return;
+            self->pay(Payout::Double);
             self->flyCoins();
             self->hidePayout();
-            self->noteDouble(2 * self->totalCoinNum);
         },
         {});
     after(0.5f, &RatingDlg::offerNext);
 }
 
-void RatingDlg::noteDouble(int gold) {
-    writeTotal(gold);
-    LocalDB::updateDoubleCoinTimes(1);
-    XGlobal::TrackEvent_Pim("AD_Video", "RaceOver_Rating_Double", "Success", 0, 0);
-}
-
 void RatingDlg::onTestingDouble() {
-    if (paid) return;
+    if (!isPayable()) return;
     if (!ADConfirmPanelPushed && !LocalDB::gameOverDoubleRewardADConfirm) {
         ::show(ADConfirmPanel, true);
         ADConfirmPanelPushed = true;
@@ -239,30 +248,19 @@ void RatingDlg::onTestingDouble() {
     if (!VornSdk::HasRewardAd()) return checkVideo(true);
     XGlobal::showRewardAd(
         [self = Ref<RatingDlg>(this)] {
-            if (self && !self->paid) self->doubled();
+            if (self && self->isPayable()) self->doubled();
         },
         {});
 }
 void RatingDlg::onTestingDoubleB() { onTestingDouble(); }
 
 void RatingDlg::doubled() {
-    if (getExpFlag) flyExperience();
+    if (result->licenseGrows) flyExperience();
     hidePayout();
     XGlobal::watchRewardADSuccess = true;
-    if (diamondVideoState) {
-        const auto& offer = XGlobal::level_over_free_diamond_double_config;
-        const int diamonds = offer ? offer->Value : 0;
-        LocalDB::updateDiamond(static_cast<float>(diamonds));
-        XGlobal::TrackEvent_Earn_Diamonds("LevelClaimDouble", diamonds);
-        LocalDB::updateLevelOverDiamondVideoState(1, 1, false);
-        playGetDiamondRewardEffect = true;
-        pay(totalCoinNum, "LevelClaimDouble");
-        XGlobal::TrackEvent_Firebase("video_raceover_gems");
-    } else {
-        pay(2 * totalCoinNum, "LevelClaimDouble");
-        XGlobal::TrackEvent_Firebase("video_raceover_doublecoins");
-    }
-    noteDouble((diamondVideoState ? 1 : 2) * totalCoinNum);
+    playGetDiamondRewardEffect = result->offersDiamonds;
+    pay(result->offersDiamonds ? Payout::WithDiamonds : Payout::Double);
+    XGlobal::TrackEvent_Firebase(result->offersDiamonds ? "video_raceover_gems" : "video_raceover_doublecoins");
     after(0.5f, &RatingDlg::offerReplayAndUpgrade);
     flyCoins();
 }
@@ -280,10 +278,6 @@ void RatingDlg::checkVideo(bool click) {
 void RatingDlg::onADConfirmToggleClick() {
     watchADIsConfirm = !watchADIsConfirm;
     ::show(ADConfirmCheck, watchADIsConfirm);
-}
-
-void RatingDlg::writeTotal(int coins) {
-    if (totalCoin) totalCoin->text = "+" + std::to_string(coins);
 }
 
 void RatingDlg::flyExperience() {
@@ -310,12 +304,11 @@ void RatingDlg::showFollowUps(bool replayAndUpgrade) {
     hidePayout(); // also after a failed video: the way on pays then
     if (replayAndUpgrade) {
         const GameUI* ui = GameUI::instance;
-        const XCarController* player = RaceScene::player();
         ::show(replayBtn, XGlobal::ownsCurCar() && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::SP > 0 &&
-                              !XGlobal::testDriveFlag && !isTestDrive());
+                              !XGlobal::testDriveFlag && !XGlobal::matchKind().lendsCar);
         ::show(upgradeBtn, ui && ui->upgradeCarDlg && !XGlobal::isCarUpgradeFull(LocalDB::curCarIdx) &&
-                               !LocalDB::upgradeGuideState && player && racePlace(*player) >= 2 && !XGlobal::testDriveFlag &&
-                               !(isTestDrive() && XGlobal::ownsCurCar()));
+                               !LocalDB::upgradeGuideState && result->deeds.place >= 2 && !XGlobal::testDriveFlag &&
+                               !(XGlobal::matchKind().lendsCar && XGlobal::ownsCurCar()));
     }
     ::show(nextBtn, true);
     focusOn(nextBtn);
@@ -336,17 +329,17 @@ void RatingDlg::updateSpinLotteryNoADState() {
 }
 
 void RatingDlg::closeAndSend(MsgType message) {
-    payIfUnpaid();
+    pay(Payout::Single);
     hide({});
     MsgFacade::sendMsg(message);
 }
 
 void RatingDlg::leave() {
-    payIfUnpaid();
+    pay(Payout::Single);
     hide({});
     const std::string car = XGlobal::getCurCarName();
     if (LocalDB::hasInnerGameForceGuide) return MsgFacade::sendMsg(MsgType::BackToGarage);
-    if (isTestDrive() && !XGlobal::ownsCurCar() && car != "Evo" && car != "Bumblebee")
+    if (XGlobal::matchKind().lendsCar && !XGlobal::ownsCurCar() && car != "Evo" && car != "Bumblebee")
         XGlobal::carSaleIdx = LocalDB::curCarIdx;
     else if (!LocalDB::dynamicMaintainGuideState && LocalDB::getCarReducedMaintainNum(car) >= 70)
         return MsgFacade::sendMsg(MsgType::ShowMaintainDlg);

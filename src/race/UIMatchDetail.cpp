@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/XUser.h"
 #include "engine/Describe.h"
 #include "engine/UiGraphics.h"
@@ -30,7 +31,7 @@ void UIMatchDetail::describe(Describe& d) {
 
 static bool isTestDrive() {
     const XGameConfigs::Match* match = XGlobal::careerMatch();
-    return match && match->type == XGameConfigs::MatchType::TestDrive;
+    return match && match->kind().lendsCar;
 }
 
 void UIMatchDetail::judgeCurrentCar() {

@@ -5,6 +5,7 @@
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
+#include "core/MatchKind.h"
 #include "core/MsgFacade.h"
 #include "core/ObjectManager.h"
 #include "core/XGlobal.h"
@@ -90,12 +91,8 @@ void LoadingScreen::prepareNormal() {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     if (!match) return;
     if (sceneTxt) sceneTxt->setTerm(XGlobal::getSceneNameKey(*match));
-    if (typeTxt)
-        typeTxt->setTerm(match->type == XGameConfigs::MatchType::DriftMode
-                             ? "Race_Drift"
-                             : std::string(nameOf(XGlobal::GetMatchLanguageTerm(match->type))));
-    if (ruleTxt)
-        ruleTxt->setTerm(std::string(nameOf(LanguageTerm::关卡类型说明)) + std::to_string(static_cast<int>(match->type) + 1));
+    if (typeTxt) typeTxt->setTerm(match->kind().nameTerm);
+    if (ruleTxt) ruleTxt->setTerm(match->kind().rulesTerm);
 }
 
 void LoadingScreen::prepareEvent() {

@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"
@@ -236,18 +237,7 @@ Vec2 UiState::getMailRewardIcon(GoodsType type) { return sizeFor(goodIconSize_Ma
 // --- texts
 
 LanguageTerm UiState::GetMatchLanguageTerm(XGameConfigs::MatchType type) {
-    switch (type) {
-    case XGameConfigs::MatchType::Elimination:
-        return LanguageTerm::关卡类型2;
-    case XGameConfigs::MatchType::OneVsOne:
-        return LanguageTerm::关卡类型3;
-    case XGameConfigs::MatchType::TimeTrail:
-        return LanguageTerm::关卡类型4;
-    case XGameConfigs::MatchType::TestDrive:
-        return LanguageTerm::关卡类型5;
-    default:
-        return LanguageTerm::关卡类型1;
-    }
+    return valueOf<LanguageTerm>(MatchKind::of(type).nameTerm).value_or(LanguageTerm::关卡类型1);
 }
 
 std::string UiState::getMatchLimitCarInfo(const XGameConfigs::Match& match) {

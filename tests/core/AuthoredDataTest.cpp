@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/MatchKind.h"
 #include "core/Tools.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
@@ -208,7 +209,7 @@ TEST_F(AuthoredData, ABeginnerWinsTheFirstTwoRacesWithoutUpgrades) {
         const float asked =
             (XGlobal::levelFactor[0] + XGlobal::subLevelFactor) * static_cast<float>(race) + XGlobal::levelBaseScore[0];
         EXPECT_GE(XGlobal::getCarBasePerformance(0), std::floor(asked));
-        ASSERT_FALSE(match.racers.empty());
+        EXPECT_TRUE(!match.racers.empty() || match.kind().byTheClock);
         for (const auto& racer : match.racers) {
             const XUser::CarData opponent(racer);
             EXPECT_LT(opponent.RealTopSpeed(), first.topSpeed) << racer.carName;

@@ -238,11 +238,15 @@ TEST_F(PlayerStore, StarsOpenChaptersAndRecordsDependOnTheKindOfRace) {
         EXPECT_TRUE(LocalDB::isBigLevelUnlocked(1) && LocalDB::isBigLevelUnlocked(2) && !LocalDB::isBigLevelUnlocked(3));
         EXPECT_EQ(LocalDB::getCurMaxBigLv(), 2);
 
-        for (auto [match, best] : {std::pair(0, 60.0f), {3, 70.0f}}) { // a classic and an elimination
-            XGlobal::curCfgMatch = &config.matchLevels[0].matches[static_cast<std::size_t>(match)];
-            LocalDB::updateLevelBestTime(0, match, 60);
-            LocalDB::updateLevelBestTime(0, match, 70);
-            EXPECT_EQ(LocalDB::getLevelBestTime(0, match), best);
+        XGameConfigs::Match match;
+        XGlobal::curCfgMatch = &match;
+        using Type = XGameConfigs::MatchType;
+        for (auto [type, best] : {std::pair(Type::Classic, 60.0f), {Type::Elimination, 70.0f}}) {
+            match.type = type;
+            const int race = static_cast<int>(type);
+            LocalDB::updateLevelBestTime(0, race, 60);
+            LocalDB::updateLevelBestTime(0, race, 70);
+            EXPECT_EQ(LocalDB::getLevelBestTime(0, race), best);
         }
     });
 }

@@ -24,6 +24,7 @@ struct RaceGate : testing::Test {
 };
 
 TEST_F(RaceGate, TheNextRaceFollowsTheFinishedOne) {
+    match(1).unlockStarNum = 1;
     CarView::chooseNextMatch();
     EXPECT_EQ(XGlobal::curSubLv, 0);
     LocalDB::updateAutoNextLevel(0, 0, true); // raced, but without a star

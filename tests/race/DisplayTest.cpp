@@ -7,7 +7,7 @@
 #include "engine/UiCheck.h"
 #include "race/Item.h"
 #include "race/RacePlace.h"
-#include "race/RatingDlg.h"
+#include "race/RaceResult.h"
 
 using MatchType = CareerRace::MatchType;
 using Tip = GameUI::TipType;
@@ -165,6 +165,18 @@ TEST(Result, OnlyCareerRacesKeepTheirBests) {
         });
 }
 
+TEST(Result, CarsWearOnlyAfterTheLessonOnRepairs) {
+    CareerRace race;
+    race.start();
+    for (const bool pending : {true, false}) {
+        LocalDB::dynamicMaintainGuideState = pending;
+        MsgFacade::sendMsg(MsgType::UpdateCarMaintainNum, 1.0f);
+        EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), pending ? 0 : 1);
+    }
+    RaceScene::playerResult()->rate();
+    EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), 6);
+}
+
 TEST(Result, AnEliminationIsARecordWhenItLastedLonger) {
     for (float before : {1.5f, 500.0f})
         inNewProcess([before] {
@@ -174,7 +186,7 @@ TEST(Result, AnEliminationIsARecordWhenItLastedLonger) {
             race.game.run(2);
             GameUI::instance->gameOver();
             race.game.runUntil([&] { return race.game.isShown("GameUI/RaceOverDlg"); }, 3, "the result");
-            EXPECT_EQ(GameUI::instance->newRecording, before < 2);
+            EXPECT_EQ(RaceScene::playerResult()->newRecord, before < 2);
         });
 }
 
@@ -195,11 +207,11 @@ TEST(Result, TimeTrialsGoByTheClock) {
 }
 
 TEST(Rating, StarsPayForWhatIsNew) {
-    EXPECT_EQ(RatingDlg::getCareerReward(0, 0, 3), 270);
-    EXPECT_EQ(RatingDlg::getCareerReward(0, 3, 3), 0);
-    EXPECT_EQ(RatingDlg::getCareerReward(0, 1, 3), 210);
-    EXPECT_EQ(RatingDlg::getCareerReward(4, 0, 1), 100);
-    EXPECT_EQ(RatingDlg::getCareerReward(0, 0, -2), 0);
+    EXPECT_EQ(RaceResult::getCareerReward(0, 0, 3), 270);
+    EXPECT_EQ(RaceResult::getCareerReward(0, 3, 3), 0);
+    EXPECT_EQ(RaceResult::getCareerReward(0, 1, 3), 210);
+    EXPECT_EQ(RaceResult::getCareerReward(4, 0, 1), 100);
+    EXPECT_EQ(RaceResult::getCareerReward(0, 0, -2), 0);
 }
 
 TEST(Display, FitsEveryScreen) {

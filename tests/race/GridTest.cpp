@@ -77,8 +77,9 @@ TEST(Grid, TheStrongestLeadsThePack) {
 
 TEST(Career, OpponentsGrowFromRaceToRace) {
     CareerRace race;
+    auto& matches = XGameConfigs::instance->matchLevels[0].matches;
+    matches.at(3).needPerformance = -1;
     EXPECT_EQ(XGlobal::getMatchPerformance(0, 3), 215);
-    const auto& matches = XGameConfigs::instance->matchLevels[0].matches;
     for (const auto& match : matches) {
         const std::size_t racers = match.type == MatchType::TimeTrail                                        ? 0
                                    : match.type == MatchType::OneVsOne || match.type == MatchType::TestDrive ? 1
@@ -96,6 +97,7 @@ TEST(Career, OpponentsGrowFromRaceToRace) {
 TEST(Career, TheNextRaceIsProposedOnceItIsOpen) {
     CareerRace race;
     auto& chapters = XGameConfigs::instance->matchLevels;
+    chapters[0].matches.at(1).unlockStarNum = 1;
     const int last = static_cast<int>(chapters[0].matches.size()) - 1;
     const std::string lastRace = "0" + std::to_string(last);
     struct Case {

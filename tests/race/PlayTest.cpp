@@ -1,5 +1,7 @@
 // A race as a player goes it: with keys alone, from the garage to the coins and back.
 
+#include <csignal>
+
 #include <gtest/gtest.h>
 
 #include "core/AudioPlayer.h"
@@ -114,6 +116,25 @@ TEST_F(Played, FromThePauseIntoANewRaceOrBack) {
     EXPECT_EQ(LocalDB::gold, 0);
 }
 
+void winFirstRace(GameRun& game, const Action& before = {}) {
+    game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+    callIfSet(before);
+    game.frame();
+    game.tap("Garage/BtnRace");
+    game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 8, "the race");
+    game.runUntil([] { return XGlobal::readied; }, 10, "the start");
+    RaceScene::instance->playerCarEngine->rankIdx = 1;
+    GameUI::instance->gameOver();
+}
+void showRating(GameRun& game, const std::string& payout) {
+    game.runUntil([&] { return game.isShown("GameUI/RaceOverDlg"); }, 3, "the result");
+    game.run(0.5f);
+    game.tap("GameUI/RaceOverDlg/Frame/BtnNext");
+    game.runUntil([&] { return game.isShown(payout); }, 4, "the rating");
+}
+
+constexpr float coins = 270 + 27; // three new stars, new record
+
 // However the player leaves the result, its coins are paid, and paid once.
 TEST(Rating, PaysOnceWhateverIsPressed) {
     struct Case {
@@ -143,25 +164,16 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
         SCOPED_TRACE(c.what);
         const std::string store = newStore();
         const std::string panel = std::string("GameUI/RatingDlg/Frame/Panel") + (c.direct ? "B1" : "A");
-        const float coins = 270 + 27; // three new stars, new record
         inNewProcess([&] {
             GameRun game({.store = store});
-            game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
-            VornSdk::use(c.videos);
-            XGlobal::rating_btn_config = {c.direct, 1};
-            XGlobal::level_double_config = {true, 0};
-            LocalDB::updateGameOverDoubleRewardADConfirm(true);
-            game.frame();
-            game.tap("Garage/BtnRace");
-            game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 8, "the race");
-            game.runUntil([] { return XGlobal::readied; }, 10, "the start");
-            RaceScene::instance->playerCarEngine->rankIdx = 1;
-            GameUI::instance->gameOver();
+            winFirstRace(game, [&] {
+                VornSdk::use(c.videos);
+                XGlobal::rating_btn_config = {c.direct, 1};
+                XGlobal::level_double_config = {true, 0};
+                LocalDB::updateGameOverDoubleRewardADConfirm(true);
+            });
             if (c.early) return;
-            game.runUntil([&] { return game.isShown("GameUI/RaceOverDlg"); }, 3, "the result");
-            game.run(0.5f);
-            game.tap("GameUI/RaceOverDlg/Frame/BtnNext");
-            game.runUntil([&] { return game.isShown(panel); }, 4, "the rating");
+            showRating(game, panel);
             EXPECT_EQ(LocalDB::gold, 0);
             for (std::string name : c.presses) {
                 const bool wait = name.back() != '!';
@@ -178,6 +190,42 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
             GameRun game({.store = store});
             game.run(2);
             EXPECT_EQ(LocalDB::gold, coins * static_cast<float>(c.times));
+            EXPECT_EQ(LocalDB::getSubLevelStar(0, 0), 3);
+        });
+    }
+}
+
+// The debt of a result that still shows is paid by a later start, wherever the game is killed on the way.
+TEST(Rating, AKilledGamePaysItsCoinsOnce) {
+    const std::string panel = "GameUI/RatingDlg/Frame/PanelA";
+    for (const bool claimed : {false, true}) {
+        SCOPED_TRACE(claimed ? "killed after the claim" : "killed before the claim");
+        const std::string store = newStore();
+        EXPECT_EQ(killedInNewProcess([&] {
+                      GameRun game({.store = store});
+                      winFirstRace(game);
+                      showRating(game, panel);
+                      EXPECT_EQ(LocalDB::gold, 0);
+                      if (claimed) {
+                          game.tap(panel + "/ABtnNext");
+                          game.run(1.5f);
+                      }
+                      if (!testing::Test::HasFailure()) raise(SIGKILL);
+                  }),
+                  -SIGKILL);
+        for (const int frames : {0, 1, 60}) // after the store was loaded
+            EXPECT_EQ(killedInNewProcess([&] {
+                          GameRun game({.store = store});
+                          game.runUntil([] { return LocalDB::hasInit; }, 5, "the store");
+                          for (int i = 0; i < frames; ++i) game.frame();
+                          EXPECT_EQ(LocalDB::gold, coins);
+                          if (!testing::Test::HasFailure()) raise(SIGKILL);
+                      }),
+                      -SIGKILL);
+        inNewProcess([&] {
+            GameRun game({.store = store});
+            game.run(2);
+            EXPECT_EQ(LocalDB::gold, coins);
             EXPECT_EQ(LocalDB::getSubLevelStar(0, 0), 3);
         });
     }

@@ -193,6 +193,7 @@ TEST(Progress, SlowDevicesLoseBlurAndQuality) {
             for (float time = 0; time < 6; time += 1 / rate) race.game.frame(1 / rate);
             EXPECT_EQ(LocalDB::blurState, rate > 25);
             EXPECT_EQ(LocalDB::isHighQuality(), rate > 25);
+            EXPECT_EQ(race.game.isShown("GameUI/SystemTip/Normal"), rate < 25) << "what is taken back is said";
         });
 }
 // The player's own car of that model wears none: that is not the rivals' business.

@@ -68,6 +68,25 @@ TEST_F(Lookups, EveryAuthoredPictureAndTextIsThere) {
         EXPECT_TRUE(std::ranges::count(families, term) || Localization::hasTerm(nameOf(term))) << nameOf(term);
 }
 
+// Without its road, map and picture a race would end before it begins.
+TEST_F(Lookups, EveryMatchShowsItsTrackAndTitle) {
+    for (const Config::MatchLevel& chapter : config->matchLevels)
+        for (int race = 0; const Config::Match& match : chapter.matches) {
+            const std::string where = chapter.name + ", race " + std::to_string(++race) + ", " + match.scene;
+            EXPECT_TRUE(Localization::hasTerm(XGlobal::getSceneNameKey(match)))
+                << where << ": unknown newShowSceneName '" << match.newShowSceneName << "'";
+            std::vector<std::string> roads{match.roadNameSuffix};
+            if (&chapter == &config->matchLevels.front() && race <= 3)
+                roads.push_back(match.roadNameSuffix + "s"); // see RemoteConfig
+            for (const std::string& road : roads) {
+                EXPECT_TRUE(XGlobal::getRoadSprite(match.scene, road))
+                    << where << ": no map of road '" << road << "' in roadPics";
+                EXPECT_TRUE(hasPicture("RaceFieldTextures/" + XGlobal::getSceneImgByMatch(match.scene, road)))
+                    << where << ": no picture of road '" << road << "' in roadPics";
+            }
+        }
+}
+
 TEST_F(Lookups, PicturesOfCountriesLeaguesAndTracks) {
     EXPECT_EQ(nameOfPicture(XGlobal::getCountryIconSprite("FR")), "FR");
     EXPECT_EQ(nameOfPicture(XGlobal::getCountryIconSprite("")), "global");

@@ -1,0 +1,99 @@
+#pragma once
+// The kinds of match. Whatever tells one from another stands in this table; nothing else in the game asks for a match's type.
+// A new kind is a member at the end of MatchType and an entry here.
+
+#include <array>
+#include <optional>
+
+#include "core/Enums.h"
+
+struct MatchKind {
+    using Type = ConfigEnums::MatchType;
+    using Mission = ConfigEnums::MissionType;
+
+    Type type;
+    const char *title, *nameTerm, *rulesTerm; // terms are translated
+
+    // --- how it ends, and what counts
+    bool eliminates = false; // every 15 s the last car is out, until one is left; the longer the player lasts, the better
+    bool byTheClock = false; // places go by the match's star times, not by the order of the cars
+    bool duel = false;       // second is lost: no star
+    std::optional<Mission> mission = {}; // that counts these races
+
+    // --- who drives
+    int rivals = 5;              // made up to suit the player's progress; 0: those that the match lists
+    bool lendsCar = false;       // the match's car, which is offered for sale afterwards
+    float rivalsAdaptUntil = -1; // share of the race; -1: depends on their strength
+
+    // --- on the track and on the display
+    bool speedPads = false;  // in place of nitro to pick up
+    bool duelCamera = false; // a start show of its own, where the track has one
+    bool showsLap = true, showsPlace = true, showsStarTimes = false;
+
+    static constexpr const MatchKind& of(Type type);
+};
+
+inline constexpr std::array kMatchKinds{
+    MatchKind{
+        .type = MatchKind::Type::Classic,
+        .title = "CLASSIC",
+        .nameTerm = "关卡类型1",
+        .rulesTerm = "关卡类型说明1",
+        .mission = MatchKind::Mission::Classic,
+    },
+    MatchKind{
+        .type = MatchKind::Type::Elimination,
+        .title = "ELIMINATION",
+        .nameTerm = "关卡类型2",
+        .rulesTerm = "关卡类型说明2",
+        .eliminates = true,
+        .mission = MatchKind::Mission::Elimination,
+        .rivalsAdaptUntil = 0.1f,
+        .showsLap = false,
+    },
+    MatchKind{
+        .type = MatchKind::Type::OneVsOne,
+        .title = "1 VS 1",
+        .nameTerm = "关卡类型3",
+        .rulesTerm = "关卡类型说明3",
+        .duel = true,
+        .mission = MatchKind::Mission::Vs,
+        .rivals = 1,
+        .duelCamera = true,
+    },
+    MatchKind{
+        .type = MatchKind::Type::TimeTrail,
+        .title = "TIME TRAIL",
+        .nameTerm = "关卡类型4",
+        .rulesTerm = "关卡类型说明4",
+        .byTheClock = true,
+        .mission = MatchKind::Mission::Timer,
+        .rivals = 0,
+        .speedPads = true,
+        .showsPlace = false,
+        .showsStarTimes = true,
+    },
+    MatchKind{
+        .type = MatchKind::Type::TestDrive,
+        .title = "TEST DRIVE",
+        .nameTerm = "关卡类型5",
+        .rulesTerm = "关卡类型说明5",
+        .duel = true,
+        .mission = MatchKind::Mission::TestDrive,
+        .rivals = 1,
+        .lendsCar = true,
+    },
+    MatchKind{
+        .type = MatchKind::Type::DriftMode,
+        .title = "DRIFT",
+        .nameTerm = "Race_Drift",
+        .rulesTerm = "关卡类型说明6",
+        .rivals = 0,
+    },
+};
+
+constexpr const MatchKind& MatchKind::of(Type type) {
+    for (const MatchKind& kind : kMatchKinds)
+        if (kind.type == type) return kind;
+    return kMatchKinds.front();
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "race/RaceDeeds.h"
+
+// What a race was worth to the player: decided when it is made, booked once. Windows show it and choose the payout; whatever they
+// left open is booked when the scene or the game ends. Coins that are not claimed yet are stored as a debt together with the
+// stars, so that even a killed game pays them, at its next start.
+class RaceResult {
+public:
+    enum class Payout { Single, Double, WithDiamonds };
+
+    explicit RaceResult(const RaceDeeds& deeds); // of the current match
+
+    const RaceDeeds deeds;
+    const bool tutorial, career; // neither: a match of an activity
+    const bool newRecord;        // beats the stored best time
+    const bool win;
+    const int stars; // 3 for the first place; 0 or less: none
+    std::vector<RaceDeeds::Row> rows;
+    int coins = 0;      // of all rows
+    int experience = 0; // for the first three stars
+
+    // --- known once it is rated
+    bool licenseGrows = false;   // the experience counts towards the next licence
+    bool offersDiamonds = false; // a video brings diamonds instead of double coins
+
+    void bookBests(); // when the table of all cars opens
+    void rate();      // when the stars show: stars, wear, tasks, debt
+    void close();     // books and pays what is still open
+    void payTutorial();
+
+    bool isPayable() const { return rated_ && !paid_; }
+    int goldFor(Payout how) const { return how == Payout::Double ? 2 * coins : coins; }
+    void pay(Payout how); // once
+
+    static int getCareerReward(int curSubLvIndex, int gotStar, int nowStar); // coins for new stars in a race of that number
+
+private:
+    void addRows(int starsBefore);
+    void bookActivity() const;
+    void bookStars();
+    void countMissions() const;
+    void offerDiamonds();
+    void report() const;
+    void reportFailure() const;
+    bool bestsBooked_ = false, rated_ = false, paid_ = false;
+};
