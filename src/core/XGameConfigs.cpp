@@ -6,6 +6,7 @@
 #include "core/ConfigAssets.h"
 #include "core/LogUtil.h"
 #include "engine/Log.h"
+#include "economy/RewardConfig.h"
 #include "events/BattlePassConfig.h"
 #include "garage/NormalModDataConfig.h"
 
@@ -64,6 +65,7 @@ void XGameConfigs::Init() {
         dayTaskPointRewardList = missions->dayHotPointRewards;
         weekTaskPointRewardList = missions->weekHotPointRewards;
     }
+    RewardConfig::apply();
     Resources::releaseUnused();
 }
 

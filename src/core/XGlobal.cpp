@@ -16,6 +16,7 @@
 #include "engine/Localization.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Settings.h"
 #include "engine/Tween.h"
 #include "engine/UiEvents.h"
 #include "race/GameUI.h"
@@ -38,6 +39,7 @@ void XGlobal::created() {
     services->OnReceiveNotificationData.add(&onReceiveNotificationData);
     services->OnDeepLinkReceived.add(&OnDeepLinkReceived);
     services->OnSNSEvent.add(&onSnsResult);
+    services->OnAdEvent.add(&onAdResult);
 
     screenW = Screen::width();
     screenH = Screen::height();
@@ -60,6 +62,7 @@ std::vector<std::string> textList(const Json& data, const char* key) {
 
 void XGlobal::Init() {
     LogUtil::LogStep("XGlobal Init");
+    const Settings::Group together; // a new day and its tasks
     LocalDB::init();
     calculateAllGotExp(true, true);
     // NOT BUILT YET: until the garage sells cars, everybody has the first one.
@@ -75,7 +78,7 @@ void XGlobal::Init() {
     initSP();
     initExtraData();
     detectDeviceRatio();
-    if (RewardAdStateManager* videos = RewardAdStateManager::instance) videos->init();
+    RewardAdStateManager::Instance()->init();
 
     if (!LocalDB::cloneAchievementDataState) LocalDB::updateCloneAchievementDataState(true);
     if (!LocalDB::cloneAchievementDataProState) {

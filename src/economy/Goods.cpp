@@ -1,23 +1,34 @@
 #include "economy/Goods.h"
 
-#include "economy/EconomyState.h"
 #include "engine/Describe.h"
 
 std::optional<StoreEnums::UpStateCar> Goods::partKind(NewGoodsType type) {
     using Kind = StoreEnums::UpStateCar;
     switch (type) {
-    case NewGoodsType::Color: return Kind::COLOR;
-    case NewGoodsType::Wheel: return Kind::WHEEL;
-    case NewGoodsType::ModTail: return Kind::TAIL;
-    case NewGoodsType::ModHood: return Kind::Hood;
-    case NewGoodsType::ModBumpersF: return Kind::BumpersF;
-    case NewGoodsType::ModBumpersR: return Kind::BumpersR;
-    case NewGoodsType::ModExhaust: return Kind::Exhaust;
-    case NewGoodsType::ModSideSkirts: return Kind::SideSkirts;
-    case NewGoodsType::Decal: return Kind::Decal;
-    case NewGoodsType::NitroFx: return Kind::NitroFx;
-    case NewGoodsType::License: return Kind::License;
-    default: return {};
+    case NewGoodsType::Color:
+        return Kind::COLOR;
+    case NewGoodsType::Wheel:
+        return Kind::WHEEL;
+    case NewGoodsType::ModTail:
+        return Kind::TAIL;
+    case NewGoodsType::ModHood:
+        return Kind::Hood;
+    case NewGoodsType::ModBumpersF:
+        return Kind::BumpersF;
+    case NewGoodsType::ModBumpersR:
+        return Kind::BumpersR;
+    case NewGoodsType::ModExhaust:
+        return Kind::Exhaust;
+    case NewGoodsType::ModSideSkirts:
+        return Kind::SideSkirts;
+    case NewGoodsType::Decal:
+        return Kind::Decal;
+    case NewGoodsType::NitroFx:
+        return Kind::NitroFx;
+    case NewGoodsType::License:
+        return Kind::License;
+    default:
+        return {};
     }
 }
 
@@ -28,14 +39,11 @@ void Goods::NewGoodsData::describe(Describe& d) {
         .field("goods_Value_Str", &NewGoodsData::goods_Value_Str);
 }
 
-void VipTypes::VipSet::describe(Describe& d) {
-    d.field("levelReward", &VipSet::levelReward)
-        .field("upgradeFeeOff", &VipSet::upgradeFeeOff)
-        .field("carBuyOff", &VipSet::carBuyOff)
-        .field("carDamageOff", &VipSet::carDamageOff)
-        .field("taskReward", &VipSet::taskReward)
-        .field("paintForFree", &VipSet::paintForFree)
-        .field("achievementReward", &VipSet::achievementReward)
-        .field("price", &VipSet::price)
-        .field("extraGetDiamond", &VipSet::extraGetDiamond);
+void Goods::GoodsData::describe(Describe& d) {
+    d.field("goodsType", &GoodsData::goodsType).field("goodsId", &GoodsData::goodsId).field("goodsNum", &GoodsData::goodsNum);
+}
+
+bool Goods::isCounted(NewGoodsType type) {
+    return type == NewGoodsType::Gold || type == NewGoodsType::Diamond ||
+           (type >= NewGoodsType::DKey && type <= NewGoodsType::HotPoint);
 }
