@@ -4,6 +4,7 @@
 
 #include "app/RoomCalls.h"
 #include "core/XGlobal.h"
+#include "economy/RewardConfig.h"
 #include "garage/TopBar.h"
 #include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
@@ -20,6 +21,7 @@ void showTip(UITip tip, const std::string& about) {
 } // namespace
 
 void connectRooms() {
+    RoomCalls::configured.listener = &RewardConfig::apply;
     RoomCalls::missionCounted.listener = &XGlobal::countMission;
     RoomCalls::missionClaimed.listener = &XGlobal::checkMissionProgress;
     RoomCalls::carsChanged.listener = [] { XGlobal::calculateAllGotExp(true, false); };

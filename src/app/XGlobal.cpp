@@ -15,6 +15,7 @@
 #include "engine/Localization.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Settings.h"
 #include "engine/Tween.h"
 #include "engine/UiEvents.h"
 #include "race/GameUI.h"
@@ -38,6 +39,7 @@ void XGlobal::created() {
     services->OnReceiveNotificationData.add(&onReceiveNotificationData);
     services->OnDeepLinkReceived.add(&OnDeepLinkReceived);
     services->OnSNSEvent.add(&onSnsResult);
+    services->OnAdEvent.add(&onAdResult);
 
     followScreenSize(); // the first garage is loaded before anything listens to the message
     LevelGuideManager::levelDriftCount = LevelGuideManager::levelNitroCount = 88;
@@ -58,6 +60,7 @@ std::vector<std::string> textList(const Json& data, const char* key) {
 
 void XGlobal::Init() {
     LogUtil::LogStep("XGlobal Init");
+    const Settings::Group together; // a new day and its tasks
     LocalDB::init();
     calculateAllGotExp(true, true);
     // NOT BUILT YET: until the garage sells cars, everybody has the first one.
@@ -73,7 +76,7 @@ void XGlobal::Init() {
     initSP();
     initExtraData();
     detectDeviceRatio();
-    if (RewardAdStateManager* videos = RewardAdStateManager::instance) videos->init();
+    RewardAdStateManager::Instance()->init();
 
     if (!LocalDB::cloneAchievementDataState) LocalDB::updateCloneAchievementDataState(true);
     if (!LocalDB::cloneAchievementDataProState) {

@@ -38,3 +38,12 @@ void Goods::NewGoodsData::describe(Describe& d) {
         .field("goods_Value_Int", &NewGoodsData::goods_Value_Int)
         .field("goods_Value_Str", &NewGoodsData::goods_Value_Str);
 }
+
+void Goods::GoodsData::describe(Describe& d) {
+    d.field("goodsType", &GoodsData::goodsType).field("goodsId", &GoodsData::goodsId).field("goodsNum", &GoodsData::goodsNum);
+}
+
+bool Goods::isCounted(NewGoodsType type) {
+    return type == NewGoodsType::Gold || type == NewGoodsType::Diamond ||
+           (type >= NewGoodsType::DKey && type <= NewGoodsType::HotPoint);
+}

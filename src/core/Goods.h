@@ -15,19 +15,21 @@ struct Goods {
                 DayTask, CDK, WeekTask)
 
     static std::optional<StoreEnums::UpStateCar> partKind(NewGoodsType type); // none: not a single part of a car
+    static bool isCounted(NewGoodsType type); // goods_Value_Int is an amount: currencies, keys, activity points
 
     struct NewGoodsData {
         static void describe(Describe& d);
         NewGoodsType newGoodsType = NewGoodsType::None;
         ConfigEnums::ChestType chestType = ConfigEnums::ChestType::None; // set for a chest
-        int goods_Value_Int = 0;     // amount, level, or the save key of the part, avatar or brand
-        std::string goods_Value_Str; // name of the car for cars and car parts, else an id
+        int goods_Value_Int = 0;          // amount, level, or the save key of the part, avatar or brand
+        std::string goods_Value_Str = {}; // name of the car for cars and car parts, else an id
     };
 
     // The older model of a good: money or a car.
     NESTED_ENUM(GoodsType, None, Money, Car)
     NESTED_ENUM(GoodsId, None, Gold, Diamond)
     struct GoodsData {
+        static void describe(Describe& d);
         GoodsType goodsType = GoodsType::Money;
         GoodsId goodsId = GoodsId::Gold;
         int goodsNum = -1; // amount, or the index of the car

@@ -14,6 +14,7 @@ template <typename... Args> struct RoomCall {
 };
 
 struct RoomCalls {
+    static inline RoomCall<> configured;                                  // XGameConfigs holds the configuration
     static inline RoomCall<ConfigEnums::MissionType, int> missionCounted; // for tasks and achievements, and by how much
     static inline RoomCall<> missionClaimed;                              // its reward was taken
     static inline RoomCall<> carsChanged;                                 // experience counts anew

@@ -4,6 +4,7 @@
 
 #include "core/DelayInvoke.h"
 #include "core/RoomCalls.h"
+#include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -21,6 +22,7 @@ namespace {
 constexpr const char* kProviderFile = "Data/Services.json";
 
 std::optional<Json> provider;
+double nextVideo = 0; // real seconds: it is ready then
 
 // What has no effect on a computer is only noted.
 template <typename... A> void note(const char* method, const A&... arguments) {
@@ -55,6 +57,7 @@ void take(Json read) {
 }
 void open(const std::string& text) {
     provider.reset();
+    nextVideo = 0;
     if (text.empty()) return;
     std::string error;
     Json read = json::parse(text, &error);
@@ -86,11 +89,15 @@ void VornSdk::use(const std::string& text) {
 
 // --- rewarded videos
 
-bool VornSdk::HasRewardAd() { return provider && json::getBool(*provider, "rewardVideos"); }
+bool VornSdk::OffersRewardAds() { return provider && json::getBool(*provider, "rewardVideos"); }
+bool VornSdk::HasRewardAd() { return OffersRewardAds() && Clock::realTime() >= nextVideo; }
 
 void VornSdk::ShowRewardAd(int rewardId) {
     note("showRewardAd", rewardId);
     if (!HasRewardAd()) return;
+    const float pause = json::getFloat(*provider, "rewardVideoPause");
+    nextVideo = Clock::realTime() + pause;
+    if (pause > 0) DelayInvoke::DelayDo([] { VornSdkListener::Instance()->onAdLoaded("2|Default"); }, pause, true);
     const std::string outcome = json::getBool(*provider, "rewardVideosFail") ? "1|" : "0|";
     DelayInvoke::DelayDo(
         [rewardId, outcome] { VornSdkListener::Instance()->onReceiveReward(outcome + std::to_string(rewardId) + "|Default"); },

@@ -5,7 +5,8 @@
 //   "config": {"8": "1"}             by the CONFIG_KEY numbers; screen, language, country and device answer for themselves
 //   "remote": {"KEY": value}         tuning values: a flag, a number or a text
 //   "extraData": {...}               what a server would announce: seasons, gifts, versions
-//   "rewardVideos": false            true: a video is always ready and pays out after a moment
+//   "rewardVideos": false            true: videos can be watched for rewards; false hides what only they pay for
+//   "rewardVideoPause": 0            seconds from a video until the next one is ready
 //   "rewardVideosFail": false        true: it breaks off instead
 
 #include <functional>
@@ -33,7 +34,8 @@ public:
     // Another provider, for tests: a text of the form above; "" for none.
     static void use(const std::string& provider);
 
-    static bool HasRewardAd();              // false
+    static bool OffersRewardAds();          // the game has such videos at all; false
+    static bool HasRewardAd();              // one is ready; false
     static void ShowRewardAd(int rewardId); // the outcome arrives as OnAdEvent
     static void OnExit();                   // asks the player whether to leave
     static void ForceQuit();

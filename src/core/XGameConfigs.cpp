@@ -8,6 +8,7 @@
 #include "core/LogUtil.h"
 #include "core/MatchKind.h"
 #include "core/NormalModDataConfig.h"
+#include "core/RoomCalls.h"
 #include "engine/Log.h"
 
 REGISTER_COMPONENT(XGameConfigs);
@@ -65,6 +66,7 @@ void XGameConfigs::Init() {
         dayTaskPointRewardList = missions->dayHotPointRewards;
         weekTaskPointRewardList = missions->weekHotPointRewards;
     }
+    RoomCalls::configured();
     Resources::releaseUnused();
 }
 

@@ -24,11 +24,12 @@ void grantKeys(void (*update)(float, bool), XGameConfigs::CarRange range, int co
 
 } // namespace
 
-void EconomyState::claimNewGoods(const NewGoodsData& good, GoodSource goodSource) {
+void Granting::claimNewGoods(const Goods::NewGoodsData& good, Goods::GoodSource goodSource) {
     const std::string source(nameOf(goodSource));
     const int number = good.goods_Value_Int;
     switch (good.newGoodsType) {
-    case Good::None: return; // also a closed chest
+    case Good::None:
+        return; // also a closed chest
     case Good::Gold:
         LocalDB::updateGold(static_cast<float>(number), false);
         MsgFacade::sendMsg(MsgType::UpdateNums);
@@ -43,30 +44,49 @@ void EconomyState::claimNewGoods(const NewGoodsData& good, GoodSource goodSource
         tellUnlocked();
         return XGlobal::TrackEvent_Car(car, good.goods_Value_Str, "Unlock_" + source, 1);
     }
-    case Good::Color: return grantParts(good, {UpStateCar::COLOR});
-    case Good::Wheel: return grantParts(good, {UpStateCar::WHEEL});
-    case Good::ModTail: return grantParts(good, {UpStateCar::TAIL});
-    case Good::ModHood: return grantParts(good, {UpStateCar::Hood});
-    case Good::ModBumpersF: return grantParts(good, {UpStateCar::BumpersF});
-    case Good::ModBumpersR: return grantParts(good, {UpStateCar::BumpersR});
-    case Good::ModExhaust: return grantParts(good, {UpStateCar::Exhaust});
-    case Good::ModSideSkirts: return grantParts(good, {UpStateCar::SideSkirts});
-    case Good::Decal: return grantParts(good, {UpStateCar::Decal});
-    case Good::NitroFx: return grantParts(good, {UpStateCar::NitroFx});
-    case Good::License: return grantParts(good, {UpStateCar::License});
+    case Good::Color:
+        return grantParts(good, {UpStateCar::COLOR});
+    case Good::Wheel:
+        return grantParts(good, {UpStateCar::WHEEL});
+    case Good::ModTail:
+        return grantParts(good, {UpStateCar::TAIL});
+    case Good::ModHood:
+        return grantParts(good, {UpStateCar::Hood});
+    case Good::ModBumpersF:
+        return grantParts(good, {UpStateCar::BumpersF});
+    case Good::ModBumpersR:
+        return grantParts(good, {UpStateCar::BumpersR});
+    case Good::ModExhaust:
+        return grantParts(good, {UpStateCar::Exhaust});
+    case Good::ModSideSkirts:
+        return grantParts(good, {UpStateCar::SideSkirts});
+    case Good::Decal:
+        return grantParts(good, {UpStateCar::Decal});
+    case Good::NitroFx:
+        return grantParts(good, {UpStateCar::NitroFx});
+    case Good::License:
+        return grantParts(good, {UpStateCar::License});
     case Good::WholeMod:
         return grantParts(good, {UpStateCar::BumpersF, UpStateCar::BumpersR, UpStateCar::Exhaust, UpStateCar::Hood,
                                  UpStateCar::SideSkirts, UpStateCar::TAIL});
-    case Good::Avatar: return LocalDB::updateAvatarUnlockedState(number, true);
-    case Good::Brand: return LocalDB::updateBrandUnlockedState(number, true);
-    case Good::DKey: return grantKeys(&LocalDB::updateDKey, XGameConfigs::CarRange::D, number);
-    case Good::CKey: return grantKeys(&LocalDB::updateCKey, XGameConfigs::CarRange::C, number);
-    case Good::BKey: return grantKeys(&LocalDB::updateBKey, XGameConfigs::CarRange::B, number);
-    case Good::AKey: return grantKeys(&LocalDB::updateAKey, XGameConfigs::CarRange::A, number);
-    case Good::SKey: return grantKeys(&LocalDB::updateSKey, XGameConfigs::CarRange::S, number);
+    case Good::Avatar:
+        return LocalDB::updateAvatarUnlockedState(number, true);
+    case Good::Brand:
+        return LocalDB::updateBrandUnlockedState(number, true);
+    case Good::DKey:
+        return grantKeys(&LocalDB::updateDKey, XGameConfigs::CarRange::D, number);
+    case Good::CKey:
+        return grantKeys(&LocalDB::updateCKey, XGameConfigs::CarRange::C, number);
+    case Good::BKey:
+        return grantKeys(&LocalDB::updateBKey, XGameConfigs::CarRange::B, number);
+    case Good::AKey:
+        return grantKeys(&LocalDB::updateAKey, XGameConfigs::CarRange::A, number);
+    case Good::SKey:
+        return grantKeys(&LocalDB::updateSKey, XGameConfigs::CarRange::S, number);
     case Good::HotPoint:
-        LocalDB::UpdateMissionHotPointScore(
-            goodSource == GoodSource::DayTask ? MissionTypes::ContentType::Task : MissionTypes::ContentType::WeekTask, number);
+        LocalDB::UpdateMissionHotPointScore(goodSource == Goods::GoodSource::DayTask ? MissionTypes::ContentType::Task
+                                                                                     : MissionTypes::ContentType::WeekTask,
+                                            number);
         MsgFacade::sendMsg(MsgType::OnHotPointValueChange);
     }
 }
@@ -83,14 +103,14 @@ static void grantCar(int carIdx) {
     if (currency == XGameConfigs::PriceType::Gold) LocalDB::updateGold(price);
 }
 
-void EconomyState::claimGoodsReward(const std::vector<GoodsData>& goodsList, bool doubleReward) {
-    for (const GoodsData& good : goodsList) {
-        if (good.goodsType == GoodsType::Money) {
+void Granting::claimGoodsReward(const std::vector<Goods::GoodsData>& goodsList, bool doubleReward) {
+    for (const Goods::GoodsData& good : goodsList) {
+        if (good.goodsType == Goods::GoodsType::Money) {
             float amount = static_cast<float>(good.goodsNum) * (doubleReward ? 2 : 1);
-            if (good.goodsId == GoodsId::Diamond) LocalDB::updateDiamond(amount);
-            if (good.goodsId == GoodsId::Gold) LocalDB::updateGold(amount);
+            if (good.goodsId == Goods::GoodsId::Diamond) LocalDB::updateDiamond(amount);
+            if (good.goodsId == Goods::GoodsId::Gold) LocalDB::updateGold(amount);
             MsgFacade::sendMsg(MsgType::UpdateNums);
-        } else if (good.goodsType == GoodsType::Car && good.goodsNum > 0)
+        } else if (good.goodsType == Goods::GoodsType::Car && good.goodsNum > 0)
             grantCar(good.goodsNum);
     }
 }

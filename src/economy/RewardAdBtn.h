@@ -2,13 +2,41 @@
 
 #include "engine/Component.h"
 
-// The cover of a button that offers a video. NOT BUILT YET: it always tells that none is ready.
+class Button;
+class RewardAdBtn;
+
+// The cover of a button that offers a video: shown while none can play. Its object is a child of the button.
 class RewardAdBtnMask : public Component {
 public:
+    static void describe(Describe& d);
+
+    Ref<RewardAdBtn> rewardAdBtn;
+    Ref<SceneObject> videoMask, networkMask; // optional: no video is ready, no network
+    Ref<SceneObject> otherMaskCtrl;          // optional: while it is active, the button stays locked
     bool networkEnabled = false, rewardAdEnabled = false;
+    double lastCheckedTime = 0; // real seconds
+
+    void updateMaskActive();
+    void updateBtnActiveState(bool state); // true: asks the services first
+    void updateUIState(bool networkState, bool rewardAdState);
+    bool getRewardAdState() const { return rewardAdEnabled; }
+
+    void created() override;
+    void onEnabled() override;
+    void frame() override;
 };
 
 class RewardAdBtn : public Component {
 public:
-    Ref<RewardAdBtnMask> rewardAdBtnMask; // null for none
+    static void describe(Describe& d);
+
+    Ref<Button> btn;                      // else the one on this object
+    Ref<RewardAdBtnMask> rewardAdBtnMask; // else the first below this object; null for none
+
+    void updateBtnInteractable(bool state);
+    RewardAdBtnMask* getRewardAdBtnMask() const { return rewardAdBtnMask; }
+
+    void created() override;
+    void onEnabled() override;
+    void onDisabled() override;
 };

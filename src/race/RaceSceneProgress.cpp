@@ -137,7 +137,7 @@ void RaceScene::chooseFrontCar() {
 void RaceScene::playerLapped() {
     resetAllObstacleCar();
     GameUI* ui = GameUI::instance;
-    if (XGlobal::isMatch(XGameConfigs::MatchType::Elimination) || !ui) return;
+    if (PlayState::matchKind().eliminates || !ui) return;
     const int lap = playerCarEngine ? playerCarEngine->curLap : 0;
     ui->updateLap(lap);
     if (!XGlobal::curCfgMatch || lap < XGlobal::curCfgMatch->lap) return;

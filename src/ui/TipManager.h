@@ -120,6 +120,7 @@ public:
         std::vector<Goods::GoodsData> goods;
         bool offersDouble = false;
         Action freeDoublSuccessAction, normalAction;
+        bool paid = false; // the single reward is the player's already
     };
     Ref<SceneObject> freeDoubleRewardBtn, rewardItem; // the item: a template with "Coins", "Diamonds" and "Text"
     std::deque<ClaimList> goodsDataList;              // the first one shows

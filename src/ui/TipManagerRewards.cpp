@@ -48,9 +48,15 @@ void TipManager::recycleRewardTrans() {
 
 void TipManager::setClaimRewardTip(bool show, const std::vector<Goods::GoodsData>* goods, bool freeDoubleReward,
                                    const Action& freeDoublAction, const Action& getNormalRewardCallback) {
-    if (goods)
-        goodsDataList.push_back(
-            {++lastClaimId, *goods, freeDoubleReward, freeDoubleReward ? freeDoublAction : Action{}, getNormalRewardCallback});
+    if (goods) {
+        ClaimList list{++lastClaimId,           *goods, freeDoubleReward, freeDoubleReward ? freeDoublAction : Action{},
+                       getNormalRewardCallback, false};
+        // Whoever asks without an action has marked the reward as given: it is, and the tip only shows it. With one it is
+        // given when the player claims it, else it can be claimed again.
+        list.paid = !list.freeDoublSuccessAction && !list.normalAction;
+        if (list.paid) XGlobal::claimGoodsReward(*goods, false);
+        goodsDataList.push_back(std::move(list));
+    }
     show = show && !goodsDataList.empty();
     setPanel(claimRewardTip, show);
     if (freeDoubleRewardBtn) freeDoubleRewardBtn->setActive(show && goodsDataList.front().offersDouble);
@@ -95,7 +101,7 @@ void TipManager::onClaimReward() {
     goodsDataList.pop_front();
     callIfSet(list.freeDoublSuccessAction);
     callIfSet(list.normalAction);
-    XGlobal::claimGoodsReward(list.goods, false);
+    if (!list.paid) XGlobal::claimGoodsReward(list.goods, false);
     flyMoney(list, places);
     setClaimRewardTip(true);
     if (TopBar::instance) TopBar::instance->RefreshTopBarRedPointState();
@@ -121,20 +127,18 @@ void TipManager::onClaimFreeDoubleReward() {
 void TipManager::claimDoubled(int id, const std::vector<Vec3>& places) {
     auto found = std::ranges::find(goodsDataList, id, &ClaimList::id);
     if (found == goodsDataList.end()) return;
-    const ClaimList list = std::move(*found);
+    ClaimList list = std::move(*found);
     goodsDataList.erase(found);
     XGlobal::statisticsRewardAdClick();
     callIfSet(list.freeDoublSuccessAction);
     XGlobal::TrackEvent_Pim("AD_Video", "ClaimFreeDoubleReward", "Success");
-    XGlobal::claimGoodsReward(list.goods, true);
+    if (list.paid) std::erase_if(list.goods, [](const auto& good) { return !isMoney(good); }); // once more, but no second car
+    XGlobal::claimGoodsReward(list.goods, !list.paid);
     flyMoney(list, places);
     setClaimRewardTip(true);
 }
 
-// Whoever asks for a reward without an action has marked it as given already. With one it can be claimed again.
 void TipManager::destroyed() {
-    for (const ClaimList& list : std::exchange(goodsDataList, {}))
-        if (!list.freeDoublSuccessAction && !list.normalAction) XGlobal::claimGoodsReward(list.goods, false);
     if (instance == this) instance = nullptr;
 }
 

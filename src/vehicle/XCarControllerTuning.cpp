@@ -108,7 +108,7 @@ void XCarController::aiSpeedChange() {
                 : XGlobal::curMatchAiType == Type::Normal ? XGlobal::AIRatardProgressNormal
                                                           : XGlobal::AIRatardProgressFool;
     if (easy) end = 0.5f;
-    if (XGlobal::isMatch(XGameConfigs::MatchType::Elimination)) end = 0.1f;
+    if (PlayState::matchKind().eliminates) end = 0.1f;
 
     const XUser::CarData& playerData = XUser::instance->GetCarData(LocalDB::curCarIdx);
     if (getRunProgress() < end && player->getRunProgress() < end) {

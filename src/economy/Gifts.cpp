@@ -1,0 +1,31 @@
+#include "economy/Gifts.h"
+
+#include "core/LocalDB.h"
+#include "core/StoreKeys.h"
+#include "core/XGlobal.h"
+
+bool VersionGift::claim() {
+    if (!LocalDB::hasVersionGift) return false;
+    const Settings::Group together;
+    LocalDB::hasVersionGift = false;                          // also while the version cannot be read
+    store::write(keys::giftVersion, LocalDB::nowVersionCode); // as it was when the gift was found
+    LocalDB::updateDiamond(diamonds);
+    LocalDB::updateGold(gold);
+    MsgFacade::sendMsg(MsgType::UpdateNums);
+    LocalDB::updateVersionCode(false);
+    return true;
+}
+
+bool ReturningGift::claim() {
+    const auto gift = XGlobal::returnGift;
+    if (gift) {
+        const Settings::Group together;
+        std::vector<Goods::GoodsData> money;
+        for (const Goods::GoodsData& good : gift->goods)
+            if (good.goodsType == Goods::GoodsType::Money) money.push_back(good);
+        LocalDB::deleteReturnGift();
+        XGlobal::claimGoodsReward(money, false);
+    }
+    MsgFacade::sendMsg(MsgType::UpdateNums);
+    return gift != nullptr;
+}

@@ -1,0 +1,80 @@
+#include "economy/ShopOffers.h"
+
+#include <algorithm>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "ui/NoticeManager.h"
+
+using PriceType = XGameConfigs::PriceType;
+
+namespace {
+
+void countPurchase(ShopOffers::Shop shop) {
+    if (shop == ShopOffers::Shop::Garage) XGlobal::countMission(XGameConfigs::MissionType::PurchaseInShop);
+}
+
+// Seconds of the pause that are left. A clock that was set back does not lengthen it.
+int waitAfter(std::int64_t start, int pause) {
+    return static_cast<int>(std::clamp<std::int64_t>(pause - (WallClock::localSeconds() - start), 0, pause));
+}
+
+} // namespace
+
+bool ShopOffers::buyBox(const GoldBox& box, Shop shop) {
+    bool bought = false;
+    XGlobal::DoBuy(PriceType::Diamond, box.diamonds, [&] {
+        LocalDB::updateGold(static_cast<float>(box.gold));
+        MsgFacade::sendMsg(MsgType::UpdateNums);
+        XGlobal::TrackEvent_Spend_Diamonds(box.item, box.diamonds);
+        XGlobal::TrackEvent_Earn_Gold(box.item, box.gold);
+        countPurchase(shop);
+        bought = true;
+    });
+    return bought;
+}
+
+bool ShopOffers::canBuyVip() { return LocalDB::vipLv <= 3; }
+bool ShopOffers::buyVip() {
+    bool bought = false;
+    if (canBuyVip())
+        XGlobal::DoBuy(PriceType::Diamond, vipPrice, [&] {
+            LocalDB::updateVipLevel(LocalDB::vipLv + 1);
+            bought = true;
+        });
+    return bought;
+}
+
+int ShopOffers::freeGoldWait() { return waitAfter(LocalDB::getFreeCoinStartTime(), 120); }
+int ShopOffers::freeDiamondWait() { return waitAfter(LocalDB::getFreeDiamondStartTime(), 240); }
+bool ShopOffers::freeMoneyLeft() { return LocalDB::freeCoinCount <= 99998; }
+
+int ShopOffers::videoDiamondsLeft() {
+    const auto& offer = XGlobal::garage_diamond_video_config;
+    return std::max(0, (offer ? offer->count : 10) - LocalDB::rewardAdsFreeCoinCount);
+}
+int ShopOffers::videoDiamondWait() {
+    const auto& offer = XGlobal::garage_diamond_video_config;
+    return waitAfter(LocalDB::getRewardAdsFreeCoinStartTime(), offer ? offer->cd : 120);
+}
+int ShopOffers::videoDiamonds() {
+    const auto& offer = XGlobal::garage_diamond_video_config;
+    return offer ? offer->diamonds : 2;
+}
+
+void ShopOffers::watchForDiamonds(const Action& paid, Shop shop) {
+    XGlobal::statisticsRewardAdClick();
+    if (!VornSdk::HasRewardAd()) {
+        NoticeManager::SetNotice(UINoticeType::NetWorking);
+        return XGlobal::TrackEvent_Pim("AD_Video", "Shop_Diamond", "Failed");
+    }
+    if (videoDiamondsLeft() == 0) return;
+    XGlobal::showRewardAd([paid, shop] {
+        LocalDB::updateDiamond(static_cast<float>(videoDiamonds()));
+        XGlobal::TrackEvent_Pim("AD_Video", "Shop_Diamond", "Success");
+        LocalDB::startRewardAdsFreeCoinTime();
+        MsgFacade::sendMsg(MsgType::UpdateNums);
+        countPurchase(shop);
+        callIfSet(paid);
+    });
+}

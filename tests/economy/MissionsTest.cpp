@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <unistd.h>
+
+#include "economy/Player.h"
+
+namespace {
+
+using Type = Goods::NewGoodsType;
+using MissionType = XGameConfigs::MissionType;
+using enum MissionTypes::ContentType;
+
+struct Missions_ : testing::Test, Player {
+    XGameConfigs& config = *XGameConfigs::instance;
+    int firstOf(MissionType type) {
+        for (int id : XGlobal::dayTaskIdxes)
+            if (config.dailyTasks[static_cast<std::size_t>(id)].type == type) return id;
+        return -1;
+    }
+};
+
+// Entering the garage again, as after each race, must not cost progress or make a claim possible again.
+TEST_F(Missions_, TheDrawsLastForTheirDayAndWeek) {
+    const std::vector<int> day = XGlobal::dayTaskIdxes, week = XGlobal::weekTaskIdxes;
+    EXPECT_GE(day.size(), 6u);
+    EXPECT_GE(week.size(), 6u);
+    EXPECT_EQ(LocalDB::GetMissionHotPointScore(WeekTask), 0);
+
+    XGlobal::claimNewGoods({.newGoodsType = Type::HotPoint, .goods_Value_Int = 50}, Goods::GoodSource::WeekTask);
+    XGlobal::updateTask(MissionType::TotalMatch, 4);
+    const int task = firstOf(MissionType::TotalMatch);
+    ASSERT_TRUE(XGlobal::claimMissionReward(Task, task));
+    ASSERT_TRUE(XGlobal::claimHotPointReward(WeekTask, 0));
+    auto isKept = [&] {
+        EXPECT_EQ(XGlobal::weekTaskIdxes, week);
+        EXPECT_EQ(LocalDB::GetMissionHotPointScore(WeekTask), 50);
+        EXPECT_FALSE(XGlobal::claimHotPointReward(WeekTask, 0));
+    };
+    for (int entry = 0; entry < 3; ++entry) {
+        entry < 2 ? enterGarage() : start();
+        EXPECT_EQ(XGlobal::dayTaskIdxes, day);
+        EXPECT_EQ(LocalDB::getMissionProgress(MissionType::TotalMatch, Task), 4);
+        EXPECT_FALSE(XGlobal::claimMissionReward(Task, task));
+        isKept();
+    }
+    passDays(1);
+    EXPECT_EQ(LocalDB::getMissionProgress(MissionType::TotalMatch, Task), 0);
+    isKept();
+    passDays(3); // Sunday
+    EXPECT_EQ(LocalDB::GetMissionHotPointScore(WeekTask), 0);
+}
+
+TEST_F(Missions_, RewardsAreForReachedMissionsAndOnce) {
+    const int task = firstOf(MissionType::Rank1st);
+    const auto& mission = config.dailyTasks[static_cast<std::size_t>(task)];
+    ASSERT_EQ(mission.newGoods.newGoodsType, Type::Gold);
+    const float before = LocalDB::gold;
+    EXPECT_FALSE(XGlobal::claimMissionReward(Task, task));
+    XGlobal::countMission(MissionType::Rank1st, 5);
+    const int waiting = XGlobal::dayTaskRewardNoGettedCount;
+    EXPECT_TRUE(XGlobal::claimMissionReward(Task, task));
+    EXPECT_FALSE(XGlobal::claimMissionReward(Task, task));
+    EXPECT_EQ(LocalDB::gold, before + static_cast<float>(mission.newGoods.goods_Value_Int));
+    EXPECT_EQ(XGlobal::dayTaskRewardNoGettedCount, waiting - 1);
+    for (int id = 0; id < static_cast<int>(config.dailyTasks.size()); ++id) // of the same kind, but not drawn
+        if (id != task && config.dailyTasks[static_cast<std::size_t>(id)].type == MissionType::Rank1st) {
+            EXPECT_FALSE(XGlobal::claimMissionReward(Task, id)) << id;
+        }
+    EXPECT_FALSE(XGlobal::claimMissionReward(Task, 999));
+
+    EXPECT_GT(XGlobal::achieveRewardNoGettedCount, 0); // five wins
+    const int achievement = XGlobal::firstAchieveRewardNoGettedIdx;
+    EXPECT_TRUE(XGlobal::claimMissionReward(Achieve, achievement));
+    EXPECT_NE(XGlobal::firstAchieveRewardNoGettedIdx, achievement);
+}
+
+// Higher licences get more of what can be counted; a part must stay the part that it is.
+TEST_F(Missions_, TheLadderPaysByLicence) {
+    config.dayTaskPointRewardList = {
+        {10, {{.newGoodsType = Type::Gold, .goods_Value_Int = 100}, {.newGoodsType = Type::Wheel, .goods_Value_Int = 2}}}};
+    XGlobal::taskRewardRateConfig = {true, 1, 2, 3, 4, 5};
+    XGlobal::curDrivingLicense = DrivingLicense::B;
+    const float before = LocalDB::gold;
+    EXPECT_FALSE(XGlobal::claimHotPointReward(Task, 0));
+    XGlobal::claimNewGoods({.newGoodsType = Type::HotPoint, .goods_Value_Int = 10}, Goods::GoodSource::DayTask);
+    EXPECT_TRUE(XGlobal::claimHotPointReward(Task, 0));
+    EXPECT_FALSE(XGlobal::claimHotPointReward(Task, 0));
+    EXPECT_EQ(LocalDB::gold, before + 300);
+    EXPECT_TRUE(LocalDB::isCarStateUnlocked("", 2, LocalDB::UpStateCar::WHEEL));
+    EXPECT_FALSE(LocalDB::isCarStateUnlocked("", 6, LocalDB::UpStateCar::WHEEL));
+    EXPECT_EQ(config.dayTaskPointRewardList[0].goods[0].goods_Value_Int, 100);
+}
+
+TEST_F(Missions_, AShortDrawIsADraw) {
+    config.fixedDayTaskList = {{1, {{{3}}}}};
+    passDays(1);
+    EXPECT_EQ(XGlobal::dayTaskIdxes, std::vector{3});
+    XGlobal::updateTask(config.dailyTasks[3].type, 1000);
+    EXPECT_TRUE(XGlobal::claimMissionReward(Task, 3));
+    EXPECT_EQ(XGlobal::dayTaskRewardNoGettedCount, 0); // nothing that no row could clear
+    start();
+    EXPECT_EQ(XGlobal::dayTaskIdxes, std::vector{3});
+    EXPECT_FALSE(XGlobal::claimMissionReward(Task, 3));
+}
+
+// What weekly tasks count starts anew each day, so a new week begins with none of them done.
+TEST_F(Missions_, ANewWeekBeginsAtNothing) {
+    for (int week = 0; week < 20; ++week) {
+        for (MissionType type : allValues<MissionType>()) XGlobal::updateTask(type, 100000);
+        passDays(7);
+        for (int id : XGlobal::weekTaskIdxes) EXPECT_FALSE(XGlobal::missionState(WeekTask, id).completed) << id;
+    }
+}
+
+} // namespace
