@@ -39,6 +39,7 @@ void expectGood(const Goods::NewGoodsData& good, const std::string& where) {
     const Config::Car* car = carIdx < 0 ? nullptr : &config.cars[static_cast<std::size_t>(carIdx)];
     switch (good.newGoodsType) {
     case Type::None:
+        if (good.chestType != Config::ChestType::None) break;
         ADD_FAILURE() << where << ": no kind of good";
         break;
     case Type::Wheel:

@@ -88,6 +88,7 @@ TEST(StartUp, TimersStandStillInAPauseExceptStamina) {
     GameRun game;
     game.run(1);
     XGlobal::SP_LeftResumeFullTime = 299;
+    XGlobal::leftResetVideoMainChestTime = 100;
     const float online = LocalDB::onlineTime, chest = XGlobal::leftResetVideoMainChestTime;
     Clock::setScale(0);
     game.run(2);
