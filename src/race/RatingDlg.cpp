@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/Amount.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
@@ -62,7 +63,7 @@ void RatingDlg::show(const Action& showCompleteEvent, const Action& hideComplete
     rated = true;
     paid = false;
     bookRace();
-    if (totalCoin) totalCoin->text = std::to_string(totalCoinNum);
+    if (totalCoin) totalCoin->text = amount(totalCoinNum);
     if (LocalDB::hasInnerGameForceGuide) {
         if (auto* button = replayBtn ? replayBtn->get<Button>() : nullptr) button->interactable = false;
         return ::show(nextBtn, true);
@@ -139,12 +140,12 @@ Task RatingDlg::countUp(int from, int to) {
 
 void RatingDlg::writeCoins(int coins) {
     if (paid) return;
-    if (totalCoin) totalCoin->text = "+" + std::to_string(coins);
+    if (totalCoin) totalCoin->text = "+" + amount(coins);
     for (const char* name : {"ABtnNext", "BBtnNext", "BtnDouble"}) {
         SceneObject* button = payoutPart(name);
         auto* label = button ? button->get<Text>("RewardBg/Text") : nullptr;
         const bool twice = std::string_view(name) == "BtnDouble" && !diamondVideoState;
-        if (label) label->text = "+" + std::to_string(twice ? 2 * coins : coins);
+        if (label) label->text = "+" + amount(twice ? 2 * coins : coins);
     }
 }
 
@@ -283,7 +284,7 @@ void RatingDlg::onADConfirmToggleClick() {
 }
 
 void RatingDlg::writeTotal(int coins) {
-    if (totalCoin) totalCoin->text = "+" + std::to_string(coins);
+    if (totalCoin) totalCoin->text = "+" + amount(coins);
 }
 
 void RatingDlg::flyExperience() {

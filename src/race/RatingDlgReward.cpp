@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/DelayInvoke.h"
+#include "core/Amount.h"
 #include "core/LocalDB.h"
 #include "core/Tools.h"
 #include "core/XGlobal.h"
@@ -50,7 +51,7 @@ void RatingDlg::init() {
     addRows();
     if (totalExp) {
         totalExp->object()->setActive(getExp >= 1);
-        totalExp->text = "+" + std::to_string(getExp);
+        totalExp->text = "+" + amount(getExp);
     }
     if (LocalDB::hasInnerGameForceGuide) totalScoreNum = 500;
     totalCoinNum = totalScoreNum;
@@ -84,7 +85,7 @@ void RatingDlg::addRow(const std::string& title, const std::string& number, int 
     };
     if (!title.empty()) write("Lab-ShowItems", title); // else the template's own
     write("Lab-ShowItemsValue", number);
-    write("Rewardbg/Lab-ShowAddScore", "+ " + std::to_string(coins));
+    write("Rewardbg/Lab-ShowAddScore", "+ " + amount(coins));
     write("Rewardbg/Lab-ShowAddExp", "");
     if (SceneObject* mark = object->child("NewRecord")) mark->setActive(isRecord);
     object->setActive(false);
@@ -101,7 +102,7 @@ void RatingDlg::addRows() {
             getExp = XGlobal::getMatchExp(XGlobal::curBigLv, XGlobal::curSubLv);
             if (auto* label = tipItems.back()->get<Text>("Rewardbg/Lab-ShowAddExp")) {
                 label->object()->setActive(true);
-                label->text = "+" + std::to_string(getExp);
+                label->text = "+" + amount(getExp);
             }
         }
     }
