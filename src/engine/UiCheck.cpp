@@ -31,6 +31,60 @@ Rect onScreen(const UiNode& node, const Rect& box) {
 
 std::string name(const UiNode& node) { return node.graphic->object()->path(); }
 
+constexpr float kTinyPrint = 12.5f; // units
+constexpr float kOverhang = 18;     // units that badges and ribbons may stick out of their window
+
+bool isWindow(const SceneObject& object) {
+    auto* shape = object.get<Shape>();
+    return shape && shape->shape == "panel";
+}
+
+const UiNode* windowAround(const std::vector<const UiNode*>& all, const SceneObject* object) {
+    for (object = object->parent(); object; object = object->parent())
+        if (isWindow(*object)) {
+            auto found = std::find_if(all.begin(), all.end(), [&](auto* node) { return node->graphic->object() == object; });
+            return found == all.end() ? nullptr : *found;
+        }
+    return nullptr;
+}
+
+void checkWindows(const std::vector<const UiNode*>& all, const std::vector<Selectable*>& controls,
+                  std::vector<std::string>& faults) {
+    std::vector<const SceneObject*> spilling; // what is in them spills out too
+    bool isCovered = false;                   // all before the last shade lies behind a dialog
+    for (std::size_t i = all.size(); i-- > 0 && !isCovered;) {
+        const UiNode& node = *all[i];
+        SceneObject* object = node.graphic->object();
+        Vec2 screen = UiTree::screenSize(*node.canvas->rootCanvas());
+        Rect box = onScreen(node, node.box), whole{0, 0, screen.x, screen.y};
+        auto* image = dynamic_cast<Image*>(node.graphic);
+        isCovered = image && image->covers() && image->raycastTarget && isWithin(whole, box) && !isWindow(*object);
+        if (!isWindow(*object)) continue;
+        if (!isWithin(box, whole)) faults.push_back("the screen's edge cuts off the window: " + name(node));
+        bool isDialog = std::any_of(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(i), [&](const UiNode* behind) {
+            auto* shade = dynamic_cast<Image*>(behind->graphic);
+            return shade && shade->raycastTarget && isWithin(whole, onScreen(*behind, behind->box));
+        });
+        bool hasControl = std::any_of(controls.begin(), controls.end(), [&](auto* c) { return c->object()->isChildOf(object); });
+        if (isDialog && !hasControl && EventSystem::current())
+            faults.push_back("the pointer has no way to close the window: " + name(node));
+    }
+    for (const UiNode* node : all) {
+        SceneObject* object = node->graphic->object();
+        if (object->getInParents<ScrollRect>()) continue;
+        const UiNode* window = windowAround(all, object);
+        if (!window || std::any_of(spilling.begin(), spilling.end(), [&](auto* o) { return object->isChildOf(o); })) continue;
+        Rect frame = onScreen(*window, window->box);
+        float margin = kOverhang * node->canvas->scale();
+        frame = {frame.x - margin, frame.y - margin, frame.width + 2 * margin, frame.height + 2 * margin};
+        auto* text = dynamic_cast<Text*>(node->graphic);
+        if (text && text->text.empty()) continue;
+        if (isWithin(onScreen(*node, text ? text->fit(node->canvas->scale()).ink : node->box), frame)) continue;
+        faults.push_back("this spills out of its window: " + name(*node));
+        spilling.push_back(object);
+    }
+}
+
 } // namespace
 
 std::vector<std::string> layoutFaults() {
@@ -60,7 +114,8 @@ std::vector<std::string> layoutFaults() {
         auto* list = text->object()->getInParents<ScrollRect>();
         if (!fit.isWhole)
             faults.push_back("the text \"" + text->text + "\" is too large for its place: " + name(*all[i]));
-        else if (fit.shrunk < 0.72f)
+        else if (fit.shrunk < 0.72f ||
+                 text->size() * fit.shrunk * glm::length(Vec2(all[i]->place[1])) < kTinyPrint * all[i]->canvas->scale())
             faults.push_back("the text \"" + text->text + "\" is shrunk to be hard to read: " + name(*all[i]));
         else if (!list && !isWithin(ink, all[i]->clip))
             faults.push_back("the text \"" + text->text + "\" is cut off: " + name(*all[i]));
@@ -85,6 +140,7 @@ std::vector<std::string> layoutFaults() {
     EventSystem* events = EventSystem::current();
     if (!events) return faults;
     std::vector<Selectable*> controls = events->reachable();
+    checkWindows(all, controls, faults);
     for (std::size_t a = 0; a < controls.size(); ++a) {
         SceneObject* object = controls[a]->object();
         auto* list = object->getInParents<ScrollRect>();

@@ -137,7 +137,7 @@ void LinearGroup::arrange() {
     }
     float left = room[along] - used;
     Vec2 at(padding.x, padding.y);
-    if (left > 0 && shares == 0) at[along] += left * (along == 0 ? align.x : 1 - align.y);
+    if (shares == 0) at[along] += left * (along == 0 ? align.x : 1 - align.y);
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (shares > 0 && (left > 0 || expands[along]))
             sizes[i][along] = std::max(sizes[i][along] + left * all[i].flexible / shares, 0.0f);

@@ -1,5 +1,6 @@
 #include "garage/TopBar.h"
 
+#include "core/Amount.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "engine/Describe.h"
@@ -36,8 +37,8 @@ void TopBar::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const 
 }
 
 void TopBar::updateNums() {
-    if (goldNum) goldNum->text = std::to_string(maths::truncToInt(LocalDB::gold));
-    if (diamondNum) diamondNum->text = std::to_string(maths::truncToInt(LocalDB::diamond));
+    if (goldNum) goldNum->text = amount(LocalDB::gold);
+    if (diamondNum) diamondNum->text = amount(LocalDB::diamond);
 }
 
 void TopBar::OnBack() {

@@ -18,6 +18,7 @@
 #include "tutorial/GuideItem.h"
 #include "tutorial/InnerGameGuideManager.h"
 #include "ui/CoinsAnimation.h"
+#include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
@@ -303,7 +304,8 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
     case MsgType::ShowPauseDlg:
         return pauseRace(action1, action2);
     case MsgType::OnBack:
-        if (!GuideItem::forceGuiding && !gamePaused && !levelComplete && isReady) pauseRace(action1, action2);
+        if (!GuideItem::forceGuiding && !gamePaused && !levelComplete && isReady && !NoticeManager::isWaiting())
+            pauseRace(action1, action2);
         return;
     case MsgType::HidePauseDlg:
         if (pauseDlg) pauseDlg->hide(action2);

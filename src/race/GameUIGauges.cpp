@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/LocalDB.h"
+#include "core/Amount.h"
 #include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
@@ -221,8 +222,6 @@ void GameUI::updateDriverInfo(bool) {
     const int need = XGlobal::getNextLevelDrivingLicenseNeedExp();
     if (expFillBar) expFillBar->setValueNoTween(need > 0 ? static_cast<float>(XGlobal::allGotExp) / static_cast<float>(need) : 1);
 }
-
-static std::string amount(float value) { return std::to_string(maths::truncToInt(value)); }
 
 void GameUI::updateNums() {
     if (isUpdating) finishMoney();

@@ -65,7 +65,8 @@ void PauseDlg::showSettings() {
     choose(LocalDB::blurState ? blurOnToggle : blurOffToggle);
     choose(LocalDB::isHighQuality() ? qualityHighToggle : qualityMediumToggle);
     choose(LocalDB::camMode != 0 ? camera2Toggle : camera1Toggle);
-    choose(LocalDB::controlMode == Mode::Touch       ? handleButtonToggle
+    // A desktop has neither a touch screen nor tilt: its layout has one choice, "Keys", for both.
+    choose(LocalDB::controlMode == Mode::Touch && handleButtonToggle ? handleButtonToggle
            : LocalDB::controlMode == Mode::AutoDrive ? handleAutoDriveToggle
                                                      : handleGravityToggle);
     if (shockToggle) shockToggle->setIsOnWithoutNotify(LocalDB::shockState);

@@ -1,5 +1,6 @@
 #include "race/RatingDlg.h"
 
+#include "core/Amount.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
@@ -64,7 +65,7 @@ void RatingDlg::show(const Action& showCompleteEvent, const Action& hideComplete
         totalExp->object()->setActive(result->experience >= 1);
         totalExp->text = "+" + std::to_string(result->experience);
     }
-    if (totalCoin) totalCoin->text = std::to_string(result->coins);
+    if (totalCoin) totalCoin->text = amount(result->coins);
     if (result->tutorial) {
         if (auto* button = replayBtn ? replayBtn->get<Button>() : nullptr) button->interactable = false;
         return ::show(nextBtn, true);
@@ -165,12 +166,12 @@ Task RatingDlg::countUp(int from, int to) {
 
 void RatingDlg::writeCoins(int coins) {
     if (!isPayable()) return;
-    if (totalCoin) totalCoin->text = "+" + std::to_string(coins);
+    if (totalCoin) totalCoin->text = "+" + amount(coins);
     for (const char* name : {"ABtnNext", "BBtnNext", "BtnDouble"}) {
         SceneObject* button = payoutPart(name);
         auto* label = button ? button->get<Text>("RewardBg/Text") : nullptr;
         const bool twice = std::string_view(name) == "BtnDouble" && !result->offersDiamonds;
-        if (label) label->text = "+" + std::to_string(twice ? 2 * coins : coins);
+        if (label) label->text = "+" + amount(twice ? 2 * coins : coins);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "core/Amount.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
@@ -303,7 +304,7 @@ std::string UiState::getNewGoodsDescription(const Goods::NewGoodsData& good) {
     case GoodsType::AKey:
     case GoodsType::SKey:
     case GoodsType::HotPoint:
-        return std::to_string(good.goods_Value_Int);
+        return amount(good.goods_Value_Int);
     case GoodsType::WholeMod:
         return fmt::format("Mod_{:02}", position(UpStateCar::BumpersF) + 1); // the kit's parts share their number
     case GoodsType::Decal:

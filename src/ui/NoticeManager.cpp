@@ -47,6 +47,11 @@ void NoticeManager::SetNotice(UINoticeType type, const MsgBody& body) {
     if (type == UINoticeType::WaitMask) notices->SetWaitMaskState(body.valueOr(false));
 }
 
+bool NoticeManager::isWaiting() {
+    const NoticeManager* notices = Instance();
+    return notices && notices->waitMaskNotice && notices->waitMaskNotice->isActive();
+}
+
 void NoticeManager::setNormalTip(bool show, const std::string* content) {
     if (!normalNotice) return;
     normalNotice->setActive(show);

@@ -20,6 +20,7 @@ public:
 
     // Normal: a text; WaitMask: a bool. Nothing happens in a scene without notices.
     static void SetNotice(UINoticeType type, const MsgBody& body = {});
+    static bool isWaiting(); // the wait mask is on: nothing can be pressed, and back requests do nothing
 
     Ref<Canvas> canvas;
     Ref<SceneObject> normalNotice; // with an animator state "Tip" and a child "Text"

@@ -1,5 +1,6 @@
 #include "ui/SmallTips.h"
 
+#include "core/Amount.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
@@ -80,8 +81,8 @@ void NoMoneyTip::show(const Action& showCompleteEvent, const Action& hideComplet
     bool isGold = noMoneyType == PriceType::Gold, isDiamond = noMoneyType == PriceType::Diamond;
     if (diamondLow) diamondLow->setActive(isDiamond);
     if (coinsTxt) coinsTxt->object()->setActive(isGold);
-    if (isGold && coinsTxt) coinsTxt->text = std::to_string(XGlobal::nomoney_gold_video_config);
-    if (isDiamond && diamondNumTxt) diamondNumTxt->text = std::to_string(XGlobal::nomoney_diamond_video_config);
+    if (isGold && coinsTxt) coinsTxt->text = amount(XGlobal::nomoney_gold_video_config);
+    if (isDiamond && diamondNumTxt) diamondNumTxt->text = amount(XGlobal::nomoney_diamond_video_config);
 }
 
 void NoMoneyTip::OnClick(SceneObject* pressed) {

@@ -3,21 +3,19 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "core/DelayInvoke.h"
 #include "core/XGlobal.h"
-#include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "ui/BaseUI.h"
+#include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(TipManager);
 
 void TipManager::describe(Describe& d) {
     using T = TipManager;
-    d.field("normalTip", &T::normalTip)
-        .field("getCarTip", &T::getCarTip)
+    d.field("getCarTip", &T::getCarTip)
         .field("ratePushTip", &T::ratePushTip)
         .field("suggestion", &T::suggestion)
         .field("notEnoughMoneyTip", &T::notEnoughMoneyTip)
@@ -86,8 +84,6 @@ void TipManager::started() {
     emptyMaskBtn = object()->child("MaskBtn");
     if (maskBg) maskBg->setActive(false);
     if (emptyMaskBtn) emptyMaskBtn->setActive(false);
-    normalTipList.clear();
-    setNormalTip(false, nullptr);
 }
 
 void TipManager::frame() {
@@ -109,7 +105,7 @@ void TipManager::showTip(TipMode type, const MsgBody& obj, const MsgBody& obj2, 
     case EventEnd:
         return;
     case Normal:
-        return hub->setNormalTip(true, text);
+        return NoticeManager::SetNotice(UINoticeType::Normal, obj);
     case GetCar:
         return hub->setGetCarTip(true, obj.valueOr(-1), obj2.valueOr(std::string()));
     case RatePush:
@@ -232,7 +228,13 @@ bool TipManager::setMaskBgShown() {
 }
 
 bool TipManager::onBack() {
+    if (isOpen(claimRewardTip)) { // lies over the others; nobody loses a reward by closing it
+        onClaimReward();
+        return true;
+    }
     const bool wasOpen = findTipShown();
+    setSnowStoreTip(false);
+    setVideoGiftTip(false);
     setGetCarTip(false, -1, "");
     setRatePushTip(false);
     setNoMoneyTip(false, {});
@@ -251,27 +253,6 @@ bool TipManager::onBack() {
     setFeedbackTip(false);
     setNotEnoughKeysTipState(false);
     return wasOpen || setMaskBgShown();
-}
-
-// --- short texts
-
-void TipManager::setNormalTip(bool show, const std::string* text) {
-    if (!normalTip) return;
-    normalTip->setActive(show);
-    if (!show || !text) return;
-    normalTipList.push_back(*text);
-    if (!normalTipCoroutine.isRunning()) showNextNormalTip();
-}
-
-void TipManager::showNextNormalTip() {
-    normalTip->setActive(false);
-    normalTipCoroutine = {};
-    if (normalTipList.empty()) return;
-    normalTip->setActive(true);
-    if (auto* animator = normalTip->get<Animator>()) animator->play("Tip");
-    if (auto* text = normalTip->get<Text>("Text")) text->text = normalTipList.front();
-    normalTipList.pop_front();
-    normalTipCoroutine = run(DelayInvoke::Run([this] { showNextNormalTip(); }, 2)); // ends with this component
 }
 
 // --- windows that the hub opens beside the stacks

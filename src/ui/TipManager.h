@@ -35,7 +35,7 @@ public:
     static inline Ref<TipManager> instance;
 
     // Nothing happens outside the garage. What the modes take:
-    //   Normal text; GetCar int car, text its name; NoMoney PriceType; GetExp int; NoCar text; RecommendTip RecommendTipValue;
+    //   Normal text (a notice, see NoticeManager); GetCar int car, text its name; NoMoney PriceType; GetExp int; NoCar text; RecommendTip RecommendTipValue;
     //   NeedUpdateGame UpdateGameType; GetChest ChestType, GoodSource or BattlePassItemData;
     //   GetGoods vector<NewGoodsData>, vector<Action>: run as each is shown;
     //   ClaimReward vector<GoodsData>, bool: a video doubles it; actions that run when it is claimed, the second one not if
@@ -46,7 +46,7 @@ public:
     static bool isActive(); // the background is dark
 
     using Panel = Ref<SceneObject>;
-    Panel normalTip, getCarTip, ratePushTip, suggestion, notEnoughMoneyTip, netErrorTip, netWorkErrorTip, cdkeyErrorTip,
+    Panel getCarTip, ratePushTip, suggestion, notEnoughMoneyTip, netErrorTip, netWorkErrorTip, cdkeyErrorTip,
         eventClosedTip, fBFollowTip, licenseTip, upgradeTip, getExpTip, nocarTip, eventServerCrashedTip, quitGameTip,
         needUpdateGameTip, seasonLimitedTip, downloadingCancelTip, notEnoughKeys;
     Panel claimRewardTip, getGoodTip, getChestTip, videoGiftTip, snowStoreTip;
@@ -56,11 +56,6 @@ public:
     bool setMaskBgShown(); // by what is open; true: dark
     bool findTipShown() const;
     bool onBack(); // closes what can be closed; true when something was open
-
-    // --- short texts, one after the other
-    std::deque<std::string> normalTipList;
-    TaskHandle normalTipCoroutine;
-    void setNormalTip(bool show, const std::string* text);
 
     // --- messages
     std::optional<RecommendTipValue> recommendTipValue;
@@ -169,7 +164,6 @@ public:
 private:
     static bool isOpen(const Panel& panel);
     void setPanel(const Panel& panel, bool state, bool announce = false);
-    void showNextNormalTip();
     std::vector<Vec3> rewardPlaces() const;
     static void flyMoney(const ClaimList& list, const std::vector<Vec3>& places);
     void claimDoubled(int id, const std::vector<Vec3>& places);

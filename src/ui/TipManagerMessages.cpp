@@ -1,6 +1,7 @@
 // The hub's messages.
 
 #include "core/DelayInvoke.h"
+#include "core/Amount.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
@@ -105,7 +106,7 @@ void TipManager::setGetCarTip(bool show, int carIdx, const std::string& carName)
     if (!getCarTip || !car) return;
     if (auto* level = getCarTip->get<Image>("carkey/levels")) level->sprite = XGlobal::getCarRangeIcon(car->carRangeId);
     if (auto* xp = getCarTip->get<Text>("carkey/XP"))
-        xp->setParameter("VALUE", std::to_string(XGlobal::getCarExp(car->carRangeId, carIdx)));
+        xp->setParameter("VALUE", amount(XGlobal::getCarExp(car->carRangeId, carIdx)));
     write(getCarTip, "Title/Text", XGameConfigs::carShowName(carIdx));
 }
 
@@ -133,7 +134,7 @@ void TipManager::onGetDoubleExpBtnClick() {
 void TipManager::setGetExpState(int exp) {
     if (!getExpTip || XGlobal::curDrivingLicense == DrivingLicense::S) return;
     tween::kill(getExpTip);
-    write(getExpTip, "Text", "+" + std::to_string(exp));
+    write(getExpTip, "Text", "+" + amount(exp));
     getExpTip->setActive(true);
     tween::timer(getExpTip, 2, [panel = getExpTip] {
         if (panel) panel->setActive(false);
@@ -168,7 +169,7 @@ void TipManager::setNoMoneyTip(bool show, PriceType type) {
         part->setActive(kind == type);
         SceneObject* video = part->child("VideoBtn");
         if (kind != type || !video) continue;
-        write(video, "Rbg/Bg/Text", "+" + std::to_string(amount));
+        write(video, "Rbg/Bg/Text", "+" + ::amount(amount));
         if (auto* button = video->get<Button>()) button->interactable = VornSdk::HasRewardAd();
         if (auto* look = video->get<ButtonEx>()) look->updateBtnInteractiveState();
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Amount.h"
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
@@ -73,8 +74,13 @@ void TipManager::setClaimRewardTip(bool show, const std::vector<Goods::GoodsData
         item->setLocalScale(Vec3(1));
         parts::show(item, "Coins", good.goodsId == Goods::GoodsId::Gold);
         parts::show(item, "Diamonds", good.goodsId == Goods::GoodsId::Diamond);
-        write(item, "Text", "x" + std::to_string(good.goodsNum));
+        write(item, "Text", "x" + amount(good.goodsNum));
     }
+    if (rewardItem) // many rewards are drawn smaller
+        if (auto* row = rewardItem->parent()->get<LayoutGroup>()) {
+            const float room = row->object()->get<RectTransform>()->width(), needed = row->preferredSize().x;
+            row->object()->setLocalScale(Vec3(needed > room ? room / needed : 1));
+        }
     if (std::ranges::none_of(first.goods, isMoney)) onClaimReward();
 }
 
@@ -179,7 +185,7 @@ void TipManager::initGoodTipPage(const Goods::NewGoodsData& good) {
     const bool counted = good.newGoodsType == Good::Gold || good.newGoodsType == Good::Diamond ||
                          (good.newGoodsType >= Good::DKey && good.newGoodsType <= Good::SKey);
     parts::show(getGoodTip, "Num", counted);
-    if (counted) write(getGoodTip, "Num", std::to_string(good.goods_Value_Int));
+    if (counted) write(getGoodTip, "Num", amount(good.goods_Value_Int));
     parts::show(getGoodTip, "BtnGroup/OkBtn", true);
     parts::show(getGoodTip, "BtnGroup/Next", false);
     callIfSet(std::exchange(curShowOverAction, {}));
@@ -349,7 +355,7 @@ void TipManager::setSnowStoreTip(bool show) {
 void TipManager::updateSnowStoreTipInfo() {
     if (!snowStoreTip) return;
     const int owned = maths::truncToInt(LocalDB::snowBall);
-    const std::string number = std::to_string(owned);
+    const std::string number = amount(owned);
     write(snowStoreTip, "Bg/PlayerPoints/Num", number);
     for (std::size_t i = 0; i < std::size(kSnowStore); ++i) {
         const std::string page = "Bg/RedeemPage/Content/Page" + std::to_string(i + 1);

@@ -12,6 +12,8 @@
 #include "garage/MaintainDlg.h"
 #include "garage/TopBar.h"
 #include "tutorial/UI_TutorManager.h"
+#include "ui/NoticeManager.h"
+#include "ui/TipManager.h"
 
 REGISTER_COMPONENT(UIManager);
 
@@ -235,10 +237,14 @@ void UIManager::handleMsg(MsgType msgId, const MsgBody& body, const Action&, con
 }
 
 void UIManager::OnBack(bool isClickBtn) {
-    if (!canBack) return;
+    if (!canBack || NoticeManager::isWaiting()) return;
     if (!isClickBtn) {
         auto* tutorials = Pim::UI_TutorManager::GetInstance();
         if (tutorials && tutorials->IsTutoring()) return;
+    }
+    if (tipStatck.empty() && TipManager::isActive()) { // its panels lie under the tips and over all else
+        TipManager::instance->onBack();
+        return;
     }
     std::string top = GetTopUIName();
     UIType kind = GetTopUIType();

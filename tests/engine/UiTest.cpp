@@ -7,6 +7,7 @@
 #include "engine/Input.h"
 #include "engine/Localization.h"
 #include "engine/Renderer.h"
+#include "engine/Text.h"
 #include "engine/Ui.h"
 #include "engine/UiCheck.h"
 #include "engine/UiDebug.h"
@@ -445,6 +446,38 @@ TEST_F(Ui, DebugButtonsWorkWithinScrolledContent) {
     EXPECT_EQ(panel->clicks, 1);
 }
 
+TEST_F(Ui, AWindowMustHoldItsPartsAndBeClosable) {
+    Resources::mountFolder(dataFolder());
+    UiTheme::load();
+    make<Image>("Shade", {0, 0, 1280, 720})->color = Color(0, 0, 0, 0.5f);
+    auto* window = make<Shape>("Window", {340, 160, 600, 400});
+    window->shape = "panel";
+    SceneObject* frame = window->object();
+    control<Button>("Close", {540, 340, 40, 40}, frame);
+    auto* card = make<Image>("Card", {20, 20, 100, 100}, frame);
+    auto* label = make<Text>("Text", {200, 100, 300, 40}, frame);
+    label->text = "Ready";
+    struct Case {
+        const char* fault;
+        std::function<void()> breaks, mends;
+    };
+    for (auto& [fault, breaks, mends] : std::vector<Case>{
+             {"spills out of its window: Canvas/Window/Card", [&] { card->rect()->setAnchoredPosition({540, 20}); },
+              [&] { card->rect()->setAnchoredPosition({20, 20}); }},
+             {"hard to read", [&] { label->fontSize = 9; }, [&] { label->fontSize = 20; }},
+             {"edge cuts off the window", [&] { window->rect()->setAnchoredPosition({760, 160}); },
+              [&] { window->rect()->setAnchoredPosition({340, 160}); }},
+             {"no way to close", [&] { frame->child("Close")->setActive(false); },
+              [&] { frame->child("Close")->setActive(true); }}}) {
+        Engine::frame(0.02);
+        EXPECT_EQ(layoutFaults(), std::vector<std::string>{}) << "before " << fault;
+        breaks();
+        Engine::frame(0.02);
+        EXPECT_NE(text::join(layoutFaults(), "; ").find(fault), std::string::npos) << fault << ": " << text::join(layoutFaults(), "; ");
+        mends();
+    }
+}
+
 TEST_F(Ui, AllPiecesFitEveryScreen) {
     Resources::mountFolder(dataFolder());
     UiTheme::load();
@@ -465,7 +498,8 @@ TEST_F(Ui, AllPiecesFitEveryScreen) {
             Engine::frame(0.02);
             Engine::frame(0.02);
             EXPECT_GT(renderer->interface.size(), 150u) << scene;
-            EXPECT_EQ(layoutFaults(), std::vector<std::string>{}) << scene << " " << (tab ? tab : "") << " at " << size.x << "x" << size.y;
+            EXPECT_EQ(layoutFaults(), std::vector<std::string>{})
+                << scene << " " << (tab ? tab : "") << " at " << size.x << "x" << size.y;
         }
     }
 }

@@ -14,6 +14,7 @@
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "engine/Ui.h"
+#include "engine/UiCheck.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
@@ -50,6 +51,20 @@ GameRun::~GameRun() {
 }
 
 void GameRun::frame(float seconds) { Engine::frame(seconds); }
+
+GameRun::Faults GameRun::layoutFaults() {
+    Faults all;
+    int width = Screen::width(), height = Screen::height();
+    for (auto [w, h] : {std::pair{1280, 720}, {1280, 800}, {1024, 768}}) {
+        Screen::setSize(w, h);
+        run(0.3f); // lets opening animations end
+        for (const std::string& fault : ::layoutFaults())
+            all.push_back(std::to_string(w) + "x" + std::to_string(h) + ": " + fault);
+    }
+    Screen::setSize(width, height);
+    frame();
+    return all;
+}
 
 void GameRun::run(float seconds) {
     for (float done = 0; done < seconds - 1e-4f; done += 0.02f) frame();

@@ -44,6 +44,11 @@ public:
     void hold(Key key);
     void release(Key key);
 
+    // What a player would stumble over in what is shown now, on screens of 16:9, 16:10 and 4:3; see engine/UiCheck.h. A window's
+    // test opens it and says EXPECT_EQ(game.layoutFaults(), Faults{}).
+    using Faults = std::vector<std::string>;
+    Faults layoutFaults();
+
     bool logged(const std::string& part) const;
     const std::vector<std::string>& log() const { return log_; }
     RecordingRenderer& drawn();               // the last frame

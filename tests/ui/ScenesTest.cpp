@@ -7,13 +7,14 @@
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
 #include "engine/Ui.h"
-#include "engine/UiCheck.h"
 #include "engine/World.h"
 #include "race/RaceScene.h"
 #include "testkit/GameRun.h"
 #include "ui/LoadingScreen.h"
+#include "ui/NoticeManager.h"
 #include "ui/ProfileDialogs.h"
 #include "ui/SmallTips.h"
+#include "ui/TipManager.h"
 #include "ui/UIMainMenu.h"
 #include "ui/UIManager.h"
 
@@ -44,8 +45,7 @@ TEST_F(Played, FromTheTitleIntoARaceAndBackByKeys) {
     EXPECT_FALSE(game.isShown("QuitGame"));
 
     game.press(Key::Escape);
-    game.press(Key::Left);  // from "Quit" to "Stay"
-    game.press(Key::Enter);
+    game.press(Key::Enter); // "Stay"
     EXPECT_FALSE(game.isShown("QuitGame"));
 
     for (int i = 0; i < 2; ++i) {
@@ -83,22 +83,44 @@ TEST_F(Played, QuickTapsThroughTheLoadingScreen) {
 TEST_F(Played, EveryWindowFitsTheScreen) {
     toGarage();
     UIManager& windows = *UIManager::Instance();
-    auto look = [](const std::string& what) {
-        for (const std::string& fault : layoutFaults()) ADD_FAILURE() << what << ": " << fault;
-    };
-    for (Vec2 size : {Vec2(1280, 720), Vec2(1920, 1080), Vec2(1280, 800), Vec2(1024, 768)}) {
-        Screen::setSize(static_cast<int>(size.x), static_cast<int>(size.y));
-        game.frame();
-        std::string at = " at " + std::to_string(Screen::width()) + "x" + std::to_string(Screen::height());
-        look("Garage" + at);
-        for (auto& [name, window] : windows.mAllUI) {
-            if (window->uIType == UIType::Screen) continue;
-            windows.ShowUI(window->uIType, name, name == "NeedCar" ? MsgBody("Camaro") : MsgBody());
-            game.run(0.3f);
-            look(name + at);
-            windows.HideUI(window->uIType, name);
-        }
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    for (auto& [name, window] : windows.mAllUI) {
+        if (window->uIType == UIType::Screen) continue;
+        windows.ShowUI(window->uIType, name, name == "NeedCar" ? MsgBody("Camaro") : MsgBody());
+        EXPECT_EQ(game.layoutFaults(), GameRun::Faults{}) << name;
+        windows.HideUI(window->uIType, name);
     }
+    NoticeManager::SetNotice(UINoticeType::Normal, std::string("The race cannot start: this car is being repaired, and it "
+                                                               "will take another twelve minutes until it is ready."));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    for (int rewards : {1, 5, 8}) {
+        TipManager::showTip(TipManager::TipMode::ClaimReward,
+                            std::vector<Goods::GoodsData>(static_cast<std::size_t>(rewards),
+                                                          {Goods::GoodsType::Money, Goods::GoodsId::Gold, 12500}));
+        EXPECT_EQ(game.layoutFaults(), GameRun::Faults{}) << rewards << " rewards";
+        game.press(Key::Escape); // claims them
+        EXPECT_FALSE(TipManager::isActive());
+    }
+}
+
+TEST_F(Played, EscapeClosesWhatLiesOnTopAndNeverQuitsByItself) {
+    toGarage();
+    TipManager::showTip(TipManager::TipMode::SnowStore);
+    game.run(0.3f);
+    NoticeManager::SetNotice(UINoticeType::WaitMask, true);
+    game.press(Key::Escape);
+    EXPECT_TRUE(game.isShown("TipManager/SnowStore"));
+    NoticeManager::SetNotice(UINoticeType::WaitMask, false);
+    game.press(Key::Escape);
+    EXPECT_FALSE(game.isShown("TipManager/SnowStore"));
+    EXPECT_FALSE(game.isShown("QuitGame"));
+    game.press(Key::Escape);
+    game.run(0.3f);
+    ASSERT_TRUE(game.isShown("QuitGame"));
+    game.press(Key::Enter);
+    game.run(0.3f);
+    EXPECT_FALSE(game.isShown("QuitGame"));
+    EXPECT_FALSE(World::isQuitting());
 }
 
 // --- tracks that must be fetched first
