@@ -63,7 +63,7 @@ void RatingDlg::show(const Action& showCompleteEvent, const Action& hideComplete
     run(showRows());
     if (totalExp) {
         totalExp->object()->setActive(result->experience >= 1);
-        totalExp->text = "+" + std::to_string(result->experience);
+        totalExp->text = "+" + amount(result->experience);
     }
     if (totalCoin) totalCoin->text = amount(result->coins);
     if (result->tutorial) {
@@ -115,8 +115,8 @@ void RatingDlg::addRow(const RaceDeeds::Row& row) {
     };
     if (!row.title.empty()) write("Lab-ShowItems", row.title); // else the template's own
     write("Lab-ShowItemsValue", row.count);
-    write("Rewardbg/Lab-ShowAddScore", "+ " + std::to_string(row.coins));
-    write("Rewardbg/Lab-ShowAddExp", row.experience > 0 ? "+" + std::to_string(row.experience) : "");
+    write("Rewardbg/Lab-ShowAddScore", "+ " + amount(row.coins));
+    write("Rewardbg/Lab-ShowAddExp", row.experience > 0 ? "+" + amount(row.experience) : "");
     ::show(object->child("NewRecord"), row.isRecord);
     object->setActive(false);
     tipItems.push_back(object);
@@ -200,7 +200,7 @@ void RatingDlg::showPayoutPanel() {
 void RatingDlg::pay(Payout how) {
     if (!isPayable()) return;
     result->pay(how);
-    if (totalCoin) totalCoin->text = "+" + std::to_string(result->goldFor(how));
+    if (totalCoin) totalCoin->text = "+" + amount(result->goldFor(how));
     MsgFacade::sendMsg(MsgType::UpdateNums);
     if (how != Payout::Single) XGlobal::TrackEvent_Pim("AD_Video", "RaceOver_Rating_Double", "Success", 0, 0);
 }
