@@ -135,7 +135,7 @@ TEST_F(Contacts, ALongPushPutsACarBackOnce) {
 }
 
 TEST_F(Contacts, TrafficThatWasHitVanishesUntilTheNextLap) {
-    XCarController* taxi = field.add("Taxi", field.road->pathNodes[60]);
+    XCarController* taxi = field.add("Taxi", field.road->pathNodes[34]);
     field.start();
     taxi->car->activeDis = 1000;
     taxi->car->resetObstacleCar(true);
