@@ -264,9 +264,9 @@ void XCarController::Fx() {
 
 bool XCarController::isRacing() const {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
-    return match && match->type == XGameConfigs::MatchType::Elimination ? !eliminated
-           : LocalDB::hasInnerGameForceGuide                            ? !DriveGates::levelComplete
-                                                                        : curLap < (match ? match->lap : 1);
+    return XGlobal::matchKind().eliminates   ? !eliminated
+           : LocalDB::hasInnerGameForceGuide ? !DriveGates::levelComplete
+                                             : curLap < (match ? match->lap : 1);
 }
 
 void XCarController::updateFrame() {
