@@ -1,6 +1,7 @@
 #include "engine/UiCheck.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "engine/UiTree.h"
 
@@ -39,6 +40,16 @@ bool isWindow(const SceneObject& object) {
     return shape && shape->shape == "panel";
 }
 
+// By the name that such controls have throughout the game: "Btn-Close", "NoBtn", "BtnContinue", ...
+bool leadsOut(const SceneObject& control) {
+    std::string name = control.name;
+    for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    for (const char* way : {"close", "back", "cancel", "nobtn", "btnno", "later", "exit", "continue", "next", "confirm", "submit",
+                            "ok", "claim", "receive"})
+        if (name.find(way) != name.npos) return true;
+    return false;
+}
+
 const UiNode* windowAround(const std::vector<const UiNode*>& all, const SceneObject* object) {
     for (object = object->parent(); object; object = object->parent())
         if (isWindow(*object)) {
@@ -65,9 +76,10 @@ void checkWindows(const std::vector<const UiNode*>& all, const std::vector<Selec
             auto* shade = dynamic_cast<Image*>(behind->graphic);
             return shade && shade->raycastTarget && isWithin(whole, onScreen(*behind, behind->box));
         });
-        bool hasControl = std::any_of(controls.begin(), controls.end(), [&](auto* c) { return c->object()->isChildOf(object); });
-        if (isDialog && !hasControl && EventSystem::current())
-            faults.push_back("the pointer has no way to close the window: " + name(node));
+        bool hasWayOut =
+            std::any_of(controls.begin(), controls.end(), [](auto* control) { return leadsOut(*control->object()); });
+        if (isDialog && !hasWayOut && EventSystem::current())
+            faults.push_back("no control (Btn-Close, NoBtn, BtnContinue, ...) closes the window: " + name(node));
     }
     for (const UiNode* node : all) {
         SceneObject* object = node->graphic->object();

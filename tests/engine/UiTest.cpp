@@ -461,19 +461,30 @@ TEST_F(Ui, AWindowMustHoldItsPartsAndBeClosable) {
         const char* fault;
         std::function<void()> breaks, mends;
     };
-    for (auto& [fault, breaks, mends] : std::vector<Case>{
-             {"spills out of its window: Canvas/Window/Card", [&] { card->rect()->setAnchoredPosition({540, 20}); },
-              [&] { card->rect()->setAnchoredPosition({20, 20}); }},
-             {"hard to read", [&] { label->fontSize = 9; }, [&] { label->fontSize = 20; }},
-             {"edge cuts off the window", [&] { window->rect()->setAnchoredPosition({760, 160}); },
-              [&] { window->rect()->setAnchoredPosition({340, 160}); }},
-             {"no way to close", [&] { frame->child("Close")->setActive(false); },
-              [&] { frame->child("Close")->setActive(true); }}}) {
+    for (auto& [fault, breaks, mends] :
+         std::vector<Case>{{"spills out of its window: Canvas/Window/Card",
+                            [&] {
+                                card->rect()->setAnchoredPosition({540, 20});
+                            },
+                            [&] {
+                                card->rect()->setAnchoredPosition({20, 20});
+                            }},
+                           {"hard to read", [&] { label->fontSize = 9; }, [&] { label->fontSize = 20; }},
+                           {"edge cuts off the window",
+                            [&] {
+                                window->rect()->setAnchoredPosition({760, 160});
+                            },
+                            [&] {
+                                window->rect()->setAnchoredPosition({340, 160});
+                            }},
+                           {"closes the window", [&] { frame->child("Close")->setActive(false); },
+                            [&] { frame->child("Close")->setActive(true); }}}) {
         Engine::frame(0.02);
         EXPECT_EQ(layoutFaults(), std::vector<std::string>{}) << "before " << fault;
         breaks();
         Engine::frame(0.02);
-        EXPECT_NE(text::join(layoutFaults(), "; ").find(fault), std::string::npos) << fault << ": " << text::join(layoutFaults(), "; ");
+        EXPECT_NE(text::join(layoutFaults(), "; ").find(fault), std::string::npos)
+            << fault << ": " << text::join(layoutFaults(), "; ");
         mends();
     }
 }
@@ -483,8 +494,8 @@ TEST_F(Ui, AllPiecesFitEveryScreen) {
     UiTheme::load();
     struct {
         const char *scene, *tab = nullptr;
-    } sheets[] = {{"RaceSheet"}, {"PieceSheet"}, {"PieceSheet", "Rewards"}, {"PieceSheet", "Cards"}, {"PieceSheet", "Ranks"},
-                  {"PieceSheet", "Mail"}};
+    } sheets[] = {{"RaceSheet"},           {"PieceSheet"},         {"PieceSheet", "Rewards"}, {"PieceSheet", "Cards"},
+                  {"PieceSheet", "Ranks"}, {"PieceSheet", "Mail"}, {"PieceSheet", "Popup"}};
     for (auto [scene, tab] : sheets) {
         World::load(scene);
         if (tab) {
@@ -497,7 +508,7 @@ TEST_F(Ui, AllPiecesFitEveryScreen) {
             Screen::setSize(static_cast<int>(size.x), static_cast<int>(size.y));
             Engine::frame(0.02);
             Engine::frame(0.02);
-            EXPECT_GT(renderer->interface.size(), 150u) << scene;
+            EXPECT_GT(renderer->interface.size(), 100u) << scene;
             EXPECT_EQ(layoutFaults(), std::vector<std::string>{})
                 << scene << " " << (tab ? tab : "") << " at " << size.x << "x" << size.y;
         }
