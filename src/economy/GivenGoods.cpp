@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
 #include "events/BattlePassItem.h"
-#include "core/CarCatalogue.h"
 #include "ui/UIManager.h"
 
 using Good = Goods::NewGoodsType;

@@ -93,15 +93,15 @@ TEST_F(Missions_, TheLadderPaysByLicence) {
 }
 
 TEST_F(Missions_, AShortDrawIsADraw) {
-    config.fixedDayTaskList = {{1, {{{3}}}}};
+    config.fixedDayTaskList = {{1, {{{4}}}}};
     passDays(1);
-    EXPECT_EQ(XGlobal::dayTaskIdxes, std::vector{3});
-    XGlobal::updateTask(config.dailyTasks[3].type, 1000);
-    EXPECT_TRUE(XGlobal::claimMissionReward(Task, 3));
+    EXPECT_EQ(XGlobal::dayTaskIdxes, std::vector{4});
+    XGlobal::updateTask(config.dailyTasks[4].type, 1000);
+    EXPECT_TRUE(XGlobal::claimMissionReward(Task, 4));
     EXPECT_EQ(XGlobal::dayTaskRewardNoGettedCount, 0); // nothing that no row could clear
     start();
-    EXPECT_EQ(XGlobal::dayTaskIdxes, std::vector{3});
-    EXPECT_FALSE(XGlobal::claimMissionReward(Task, 3));
+    EXPECT_EQ(XGlobal::dayTaskIdxes, std::vector{4});
+    EXPECT_FALSE(XGlobal::claimMissionReward(Task, 4));
 }
 
 // What weekly tasks count starts anew each day, so a new week begins with none of them done.

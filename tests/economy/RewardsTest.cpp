@@ -232,10 +232,11 @@ TEST_F(RewardRules, OnceIsOnce) {
     EXPECT_FALSE(ReturningGift::claim());
     EXPECT_EQ(LocalDB::gold, before + 300);
 
-    LocalDB::updateDiamond(5 + 220 - LocalDB::diamond);
+    LocalDB::updateDiamond(5 - LocalDB::diamond);
     EXPECT_TRUE(ShopOffers::buyBox(ShopOffers::boxes[0]));
     EXPECT_FALSE(ShopOffers::buyBox(ShopOffers::boxes[1], ShopOffers::Shop::Race));
     const int level = LocalDB::vipLv;
+    LocalDB::updateDiamond(220);
     EXPECT_TRUE(ShopOffers::buyVip());
     EXPECT_FALSE(ShopOffers::buyVip());
     EXPECT_EQ(LocalDB::vipLv, level + 1);

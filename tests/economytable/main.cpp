@@ -1,0 +1,276 @@
+// Plays thirty days by the game's own rules, without driving, and prints what players earn and when they buy their next car:
+//
+//     build/tests/economytable [--days 30] [--seeds 20] [--each]
+//
+// To tune prices and rewards: data/PIMData and the tables of race/RaceResult.cpp. --each prints every day of the first seed.
+
+#include <algorithm>
+#include <cstdio>
+#include <iostream>
+#include <map>
+#include <random>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "economy/LoginRewards.h"
+#include "economy/OnlineRewards.h"
+#include "economy/Player.h"
+#include "race/RaceResult.h"
+
+namespace {
+
+using PriceType = XGameConfigs::PriceType;
+using enum MissionTypes::ContentType;
+
+struct Habits {
+    const char* name;
+    int races;   // a day
+    float skill; // chance of the first place in a car that is strong enough
+};
+constexpr Habits habits[] = {{"ordinary", 5, 0.5f}, {"keen", 20, 0.7f}};
+
+enum Source { Races, Tasks, Ladders, Achievements, Calendar, Time, sources };
+constexpr const char* sourceNames[] = {"races", "tasks", "ladders", "achievements", "calendar", "time played"};
+
+struct Month {
+    int boughtOn[32] = {};         // day of each car, by how many the player then had
+    int cars = 0, longestWait = 0; // days without being able to buy anything
+    float gold[sources] = {}, diamonds[sources] = {};
+    float goldLeft = 0, diamondsLeft = 0, nextPrice = 0;
+    int upgrades = 0, stars = 0, license = 0;
+};
+
+class Simulation {
+public:
+    Simulation(const Habits& habits, unsigned seed, bool tell) : habits_(habits), chance_(seed), tell_(tell) {
+        rng::seed(seed);
+        LocalDB::updateCarUnlocked(0, "", true, false);
+        XGlobal::generateLevelsAI();
+        XGlobal::requestRemoteConfig();
+    }
+
+    Month play(int days) {
+        int waits = 0;
+        for (day_ = 1; day_ <= days; ++day_) {
+            if (day_ > 1) player_.passDays(1);
+            XGlobal::calculateAllGotExp(true, true);
+            earn(Calendar, [] { LoginRewards::claim(); });
+            for (int race = 0; race < habits_.races; ++race) {
+                earn(Races, [&] { this->race(); });
+                LocalDB::onlineTime += 200; // seconds with the way to the next race
+                claim();
+                waits = spend() ? 0 : waits;
+            }
+            month_.longestWait = std::max(month_.longestWait, ++waits - 1);
+            if (tell_)
+                std::printf("  day %2d: %6.0f gold %4.0f diamonds, %d cars, %d stars, licence %s\n", day_, LocalDB::gold,
+                            LocalDB::diamond, cars(), LocalDB::totalStar,
+                            std::string(nameOf(XGlobal::curDrivingLicense)).c_str());
+        }
+        month_.cars = cars();
+        month_.goldLeft = LocalDB::gold, month_.diamondsLeft = LocalDB::diamond;
+        if (const auto* next = nextCar(PriceType::Gold)) month_.nextPrice = next->unlockPrice.price;
+        month_.stars = LocalDB::totalStar;
+        month_.license = static_cast<int>(XGlobal::curDrivingLicense);
+        return month_;
+    }
+
+private:
+    static int cars() { return LocalDB::getTotalUnlockedCarCount(); }
+
+    template <typename F> void earn(Source source, F&& act) {
+        const float gold = LocalDB::gold, diamonds = LocalDB::diamond;
+        act();
+        month_.gold[source] += LocalDB::gold - gold;
+        month_.diamonds[source] += LocalDB::diamond - diamonds;
+    }
+
+    float strength(int car) const {
+        const std::string name = XGlobal::getCarNameByIdx(car);
+        return XGlobal::calcCarPerformance(car, LocalDB::getCarAccLevel(name), LocalDB::getCarNosSpeedLevel(name),
+                                           LocalDB::getCarTopSpeedLevel(name), LocalDB::getCarHandleLevel(name), false);
+    }
+
+    // The first open race without three stars; else any of the career.
+    void chooseRace() {
+        std::vector<std::pair<int, int>> open;
+        const auto& chapters = XGameConfigs::instance->matchLevels;
+        for (int chapter = 0; chapter < static_cast<int>(chapters.size()); ++chapter)
+            for (int race = 0; race < static_cast<int>(chapters[static_cast<std::size_t>(chapter)].matches.size()); ++race) {
+                const auto& match = chapters[static_cast<std::size_t>(chapter)].matches[static_cast<std::size_t>(race)];
+                if (!LocalDB::isBigLevelUnlocked(chapter) || LocalDB::totalStar < match.unlockStarNum) continue;
+                open.emplace_back(chapter, race);
+            }
+        auto chosen =
+            std::ranges::find_if(open, [](auto& race) { return LocalDB::getSubLevelStar(race.first, race.second) < 3; });
+        if (chosen == open.end() || share() < 0.2f)
+            chosen = open.begin() + static_cast<int>(share() * static_cast<float>(open.size()));
+        std::tie(XGlobal::curBigLv, XGlobal::curSubLv) = *chosen;
+        XGlobal::curCfgMatch = XGlobal::careerMatch();
+        XGlobal::curlv = XGlobal::careerRaceNumber();
+    }
+
+    void race() {
+        chooseRace();
+        needed_ = static_cast<float>(XGlobal::getMatchPerformance(XGlobal::curBigLv, XGlobal::curSubLv));
+        const float missing = std::max(0.0f, needed_ - strength(LocalDB::curCarIdx));
+        const float first = habits_.skill * std::max(0.1f, 1 - missing / 60), luck = share();
+        RaceDeeds deeds;
+        deeds.place = luck < first ? 1 : luck < first + 0.25f ? 2 : luck < first + 0.4f ? 3 : 4;
+        deeds.time = 85 + 10 * share();
+        // A little more than the racing table's drivers, who never seek a drift or a hit.
+        deeds.flyTime = share();
+        deeds.driftDistance = 200 * share();
+        deeds.knockDowns = count(0.5f);
+        deeds.perfectNitros = count(0.2f);
+        deeds.safeDrives = count(1.3f);
+        deeds.obstaclesHit = count(0.3f);
+        XGlobal::countMission(XGameConfigs::MissionType::TotalKnockDownCar, deeds.knockDowns);
+        XGlobal::countMission(XGameConfigs::MissionType::CollectNitro, count(1.6f));
+        RaceResult result(deeds);
+        result.rate();
+        result.pay(RaceResult::Payout::Single);
+        LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), -100, false);
+    }
+
+    void claim() {
+        earn(Tasks, [] {
+            for (int id = 0; id < static_cast<int>(XGameConfigs::instance->dailyTasks.size()); ++id)
+                for (auto list : {Task, WeekTask}) XGlobal::claimMissionReward(list, id);
+        });
+        earn(Ladders, [] {
+            for (int step = 0; step < 10; ++step)
+                for (auto list : {Task, WeekTask}) XGlobal::claimHotPointReward(list, step);
+        });
+        earn(Achievements, [] {
+            for (int id = 0; id < static_cast<int>(XGameConfigs::instance->achievements.size()); ++id)
+                XGlobal::claimMissionReward(Achieve, id);
+        });
+        earn(Time, [] { OnlineRewards::claim(); });
+    }
+
+    static const XGameConfigs::Car* nextCar(PriceType currency) { // the cheapest that it buys
+        const XGameConfigs::Car* next = nullptr;
+        for (int idx = 0; const auto& car : XGameConfigs::instance->cars)
+            if (!LocalDB::isCarUnlocked(idx++, car.name) && car.displayState == XGameConfigs::DisplayState::Normal &&
+                car.unlockPrice.priceType == currency && (!next || car.unlockPrice.price < next->unlockPrice.price))
+                next = &car;
+        return next;
+    }
+
+    // Upgrades until the car is strong enough for the race at hand, else saves for the next car.
+    bool spend() {
+        bool bought = false;
+        const int current = LocalDB::curCarIdx;
+        const XGameConfigs::Car& car = XGameConfigs::instance->cars[static_cast<std::size_t>(current)];
+        while (strength(current) < needed_) {
+            const int level = LocalDB::getCarTopSpeedLevel(car.name);
+            if (level >= static_cast<int>(car.upgradePrices.size())) break;
+            const auto& price = car.upgradePrices[static_cast<std::size_t>(level)];
+            bool done = false;
+            XGlobal::DoBuy(price.priceType, XGlobal::priceForPlayer(price.topSpeed + price.acc + price.nosSpeed + price.handle),
+                           [&] {
+                               LocalDB::updateCarTopSpeedLevel(car.name, level + 1);
+                               LocalDB::updateCarAccLevel(car.name, level + 1);
+                               LocalDB::updateCarNosSpeedLevel(car.name, level + 1);
+                               LocalDB::updateCarHandleLevel(car.name, level + 1);
+                               for (int stat = 0; stat < 4; ++stat) XGlobal::updateUpgradeCarMission();
+                               month_.upgrades += 4;
+                               done = bought = true;
+                           });
+            if (!done) break;
+        }
+        for (PriceType currency : {PriceType::Gold, PriceType::Diamond})
+            while (const XGameConfigs::Car* next = nextCar(currency)) {
+                bool done = false;
+                XGlobal::DoBuy(next->unlockPrice.priceType, XGlobal::priceForPlayer(next->unlockPrice.price), [&] {
+                    const int idx = XGlobal::getCarIdx(*next);
+                    LocalDB::updateCarUnlocked(idx, next->name, true, true);
+                    month_.boughtOn[cars()] = day_;
+                    if (strength(idx) > strength(LocalDB::curCarIdx)) LocalDB::updateCurCarIdx(idx);
+                    done = bought = true;
+                });
+                if (!done) break;
+            }
+        return bought;
+    }
+
+    float share() { return std::uniform_real_distribution<float>(0, 1)(chance_); }
+    int count(float mean) { return std::poisson_distribution<int>(static_cast<double>(mean))(chance_); }
+
+    const Habits habits_;
+    std::mt19937 chance_;
+    const bool tell_;
+    Player player_;
+    Month month_;
+    int day_ = 0;
+    float needed_ = 0;
+};
+
+// The game's state is one per process.
+Month simulate(const Habits& habits, unsigned seed, int days, bool tell) {
+    int ends[2];
+    if (pipe(ends) != 0) std::exit(1);
+    std::fflush(stdout);
+    const pid_t child = fork();
+    if (child == 0) {
+        if (!std::freopen("/dev/null", "w", stderr)) _exit(1);
+        const Month month = Simulation(habits, seed, tell).play(days);
+        std::fflush(stdout);
+        _exit(write(ends[1], &month, sizeof month) == sizeof month ? 0 : 1);
+    }
+    close(ends[1]);
+    Month month;
+    if (read(ends[0], &month, sizeof month) != sizeof month) std::exit((std::cerr << "a month did not end by itself\n", 1));
+    close(ends[0]);
+    waitpid(child, nullptr, 0);
+    return month;
+}
+
+template <typename F> float median(const std::vector<Month>& months, F&& value) {
+    std::vector<float> all;
+    for (const Month& month : months) all.push_back(static_cast<float>(value(month)));
+    std::ranges::sort(all);
+    return all[all.size() / 2];
+}
+
+void print(const Habits& habits, const std::vector<Month>& months, int days) {
+    std::printf("%s player, %d races a day, %d days (medians)\n", habits.name, habits.races, days);
+    std::printf("  next car on day:");
+    for (int car = 2; car < 32; ++car)
+        if (const float day = median(months, [&](auto& m) { return m.boughtOn[car] ? m.boughtOn[car] : 999; }); day < 999)
+            std::printf(" %.0f", day);
+    std::printf("\n  longest time without a purchase: %.0f days; %.0f upgrades, %.0f stars\n",
+                median(months, [](auto& m) { return m.longestWait; }), median(months, [](auto& m) { return m.upgrades; }),
+                median(months, [](auto& m) { return m.stars; }));
+    std::printf("  left: %.0f gold, %.0f diamonds; the next car costs %.0f\n", median(months, [](auto& m) { return m.goldLeft; }),
+                median(months, [](auto& m) { return m.diamondsLeft; }), median(months, [](auto& m) { return m.nextPrice; }));
+    for (int source = 0; source < sources; ++source)
+        std::printf("  %-13s %7.0f gold %5.0f diamonds\n", sourceNames[source],
+                    median(months, [&](auto& m) { return m.gold[source]; }),
+                    median(months, [&](auto& m) { return m.diamonds[source]; }));
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    int days = 30;
+    unsigned seeds = 20;
+    bool each = false;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i], next = i + 1 < count ? words[i + 1] : "";
+        if (word == "--each")
+            each = true;
+        else if (word == "--days")
+            days = std::stoi(next), ++i;
+        else if (word == "--seeds")
+            seeds = static_cast<unsigned>(std::stoul(next)), ++i;
+        else
+            return std::cerr << "what is '" << word << "'?\n", 2;
+    }
+    for (const Habits& player : habits) {
+        std::vector<Month> months;
+        for (unsigned seed = 1; seed <= seeds; ++seed) months.push_back(simulate(player, seed, days, each && seed == 1));
+        print(player, months, days);
+    }
+}
