@@ -2,7 +2,7 @@
 
 #include "engine/Describe.h"
 #include "engine/Ui.h"
-#include "tutorial/HightLightUIItem.h"
+#include "ui/HightLightUIItem.h"
 
 REGISTER_COMPONENT(GlobalMask);
 REGISTER_COMPONENT(TutorMask);

@@ -4,10 +4,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include "app/LoadingScreen.h"
 #include "engine/Renderer.h"
 #include "race/CareerRace.h"
 #include "testkit/GameRun.h"
-#include "ui/LoadingScreen.h"
 #include "vehicle/RaceField.h"
 
 // One physics step of a race with everything in it: driving models, drivers, wheels, contacts. All traffic is awake.

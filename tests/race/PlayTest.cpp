@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/LoadingScreen.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
@@ -16,7 +17,6 @@
 #include "race/RatingDlg.h"
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
-#include "ui/LoadingScreen.h"
 
 namespace {
 

@@ -2,20 +2,20 @@
 
 #include <gtest/gtest.h>
 
+#include "app/LoadingScreen.h"
+#include "app/UIMainMenu.h"
 #include "content/AssetBundleTool.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
+#include "garage/ProfileDialogs.h"
 #include "race/RaceScene.h"
 #include "testkit/GameRun.h"
-#include "ui/LoadingScreen.h"
 #include "ui/NoticeManager.h"
-#include "ui/ProfileDialogs.h"
 #include "ui/SmallTips.h"
 #include "ui/TipManager.h"
-#include "ui/UIMainMenu.h"
 #include "ui/UIManager.h"
 
 namespace {

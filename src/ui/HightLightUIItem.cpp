@@ -1,4 +1,4 @@
-#include "tutorial/HightLightUIItem.h"
+#include "ui/HightLightUIItem.h"
 
 #include "engine/Describe.h"
 #include "engine/Ui.h"

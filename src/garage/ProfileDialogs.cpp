@@ -1,4 +1,4 @@
-#include "ui/ProfileDialogs.h"
+#include "garage/ProfileDialogs.h"
 
 #include <algorithm>
 

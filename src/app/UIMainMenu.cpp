@@ -1,4 +1,4 @@
-#include "ui/UIMainMenu.h"
+#include "app/UIMainMenu.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "ui/LoadingScreen.h"
+#include "app/LoadingScreen.h"
 
 #include "content/AssetBundleTool.h"
 #include "core/AudioPlayer.h"

@@ -1,0 +1,75 @@
+// The rooms of src/ stand one upon the other: docs/architecture.md shows them.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "testkit/Paths.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const std::vector<std::string> kRooms = {"engine", "core",     "vehicle", "ui",     "content", "online",  "economy",
+                                         "events", "tutorial", "race",    "garage", "app",     "effects", "devtools"};
+
+// One name for all rooms: these two headers gather the shares. From `ui` up everybody may include them.
+const std::set<std::string> kGathering = {"core/XGlobal.h", "core/LocalDB.h"};
+
+int floorOf(const std::string& file) {
+    const auto room = std::ranges::find(kRooms, file.substr(0, file.find('/')));
+    return room == kRooms.end() ? -1 : static_cast<int>(room - kRooms.begin());
+}
+
+// What still looks upwards, by file and by what it includes: beginnings of both. Take lines away, add none.
+const std::vector<std::pair<std::string, std::string>> kExceptions = {
+    {"vehicle/", "race/"},     // display and items
+    {"vehicle/", "tutorial/"}, // steps of the first race's tutorial
+    {"vehicle/", "ui/"},       //
+    {"vehicle/", "economy/"},  // the lucky wheel
+    {"vehicle/", "core/XGlobal.h"},
+    {"vehicle/", "core/LocalDB.h"},
+    {"ui/UIManager.cpp", "garage/"}, // the top bar's back button; a window that hears the bus while it is closed
+    {"ui/UIManager.cpp", "tutorial/"},
+    {"ui/TipManager", "garage/TopBar.h"}, // tips that show other rooms' goods
+    {"ui/TipManager", "economy/ShopDlg.h"},
+    {"ui/TipManager", "events/BattlePassItem.h"},
+    {"ui/TipManager", "online/AsyncImageDownload.h"},
+    {"ui/SceneWidgets.cpp", "economy/RewardAdBtn.h"},
+    {"ui/NoticeManager.cpp", "race/GameUI.h"}, // its camera
+};
+
+bool allowed(const std::string& file, const std::string& included) {
+    for (const auto& [from, to] : kExceptions)
+        if (file.starts_with(from) && included.starts_with(to)) return true;
+    if (kGathering.contains(file)) return true;
+    if (kGathering.contains(included)) return floorOf(file) >= floorOf("ui/");
+    return floorOf(included) <= floorOf(file);
+}
+
+TEST(Rooms, IncludeOnlyWhatStandsBelow) {
+    const fs::path source = fs::path(dataFolder()) / "../src";
+    const std::regex include(R"re(^\s*#\s*include\s*"([^"/]+/[^"]+)")re");
+    int seen = 0;
+    for (const auto& entry : fs::recursive_directory_iterator(source)) {
+        if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
+        const std::string file = entry.path().lexically_relative(source).generic_string();
+        EXPECT_GE(floorOf(file), 0) << file << " is in a room without a floor: give it one here and in docs/architecture.md";
+        std::ifstream text(entry.path());
+        std::smatch found;
+        for (std::string line; std::getline(text, line);) {
+            if (!std::regex_search(line, found, include)) continue;
+            ++seen;
+            EXPECT_TRUE(allowed(file, found[1])) << file << " includes " << found[1] << ", which stands above it";
+        }
+    }
+    EXPECT_GT(seen, 500);
+}
+
+} // namespace
