@@ -16,6 +16,7 @@
 #include <sndfile.h>
 
 #include "engine/Pack.h"
+#include "engine/PictureData.h"
 #include "engine/Png.h"
 
 namespace fs = std::filesystem;
@@ -184,6 +185,14 @@ void BakeOutput::image(const std::string& path, int width, int height, std::span
     const std::vector<std::byte> png = encodePng(width, height, rgba);
     if (png.empty()) throw std::runtime_error(path + ": picture cannot be encoded");
     bytes(path, png);
+
+    PictureData picture{width, height, {}, {}};
+    const std::size_t row = static_cast<std::size_t>(width) * 4;
+    for (std::size_t y = static_cast<std::size_t>(height); y-- > 0;) // files start with the upper edge
+        picture.pixels.insert(picture.pixels.end(), rgba.begin() + static_cast<std::ptrdiff_t>(y * row),
+                              rgba.begin() + static_cast<std::ptrdiff_t>((y + 1) * row));
+    picture.makeMipmaps();
+    bytes(path.substr(0, path.rfind('.')) + ".pic", picture.encode());
 }
 
 namespace {

@@ -1,3 +1,4 @@
 // Things whose light lies in their vertex colours.
 // unlit
-void surface(inout Surface s) {}
+// property _Color 1 1 1 1
+void surface(inout Surface s) { s.color *= _Color.rgb; }

@@ -13,6 +13,7 @@
 #include "engine/Describe.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "engine/WorldCover.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(UIMainMenu);
@@ -158,6 +159,7 @@ void UIMainMenu::updateLoadingProgress(int addLoadedCount, const std::string&) {
 
 Task UIMainMenu::enter() { // cars load faster than the title can be read
     if (Clock::time() < introEnd_) co_await seconds(static_cast<float>(introEnd_ - Clock::time()));
+    while (!WorldCover::isWorldReady()) co_await nextFrame(); // long only at the very first start
     onTouristLogin();
 }
 

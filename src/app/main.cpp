@@ -27,25 +27,17 @@
 
 namespace {
 
-constexpr const char* kHelp = R"(usage: racer [options]
-  --size WxH          size of the window (1280x720)
-  --full-screen       start in full screen; F11 or Alt+Enter switches
-  --scene NAME        start with this scene
-  --show TEMPLATE     start with nothing but this layout: --show UIPrefab/PauseDlg
-  --headless          run without a window
-  --screenshot FILE   save a PNG picture and end; works without a display
-  --after SECONDS     game time before the picture, or before a run with --headless ends (3)
-  --data FOLDER       authored files (data)
-  --pack FILE         baked assets
-  --store FOLDER      the player's data, instead of the user's own folder
-  --help              show this
-)";
+constexpr const char* kHelp =
+#include "app/help.txt" // ./play shows it too
+    ;
 
 struct Options {
     Window::Options window;
     std::string scene = "SplashScene", show, data = "data", pack, store, screenshot;
     bool headless = false, help = false;
     double after = -1; // seconds; below 0: not given
+    // What the game itself asks for (Engine::targetFrameRate) was chosen for phones: it only sets the pace of runs without a window.
+    int frameRate = 60;
 };
 
 struct Mistake {
@@ -76,6 +68,9 @@ Options readOptions(const std::vector<std::string>& words) {
         else if (word == "--screenshot") options.screenshot = value();
         else if (word == "--after") {
             if (!readNumber(value(), options.after) || !(options.after >= 0)) throw Mistake{"--after needs a number of seconds"};
+        } else if (word == "--frame-rate") {
+            if (!readNumber(value(), options.frameRate) || options.frameRate < 1 || options.frameRate > 1000)
+                throw Mistake{"--frame-rate needs a number from 1 to 1000"};
         } else if (word == "--size") {
             std::string_view size = value();
             std::size_t x = size.find('x');
@@ -144,7 +139,7 @@ void play(const Options& options) {
         last = now;
         if (sound) sound->update();
         window->show();
-        std::chrono::duration<double> frame(1.0 / Engine::targetFrameRate());
+        std::chrono::duration<double> frame(1.0 / options.frameRate);
         next = std::max(next + std::chrono::duration_cast<Time::duration>(frame), Time::now() - std::chrono::milliseconds(20));
         std::this_thread::sleep_until(next);
     }

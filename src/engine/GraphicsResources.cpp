@@ -5,7 +5,9 @@
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"
+#include "engine/PictureData.h"
 #include "engine/Renderer.h"
+#include "engine/WorldCover.h"
 
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
@@ -56,6 +58,15 @@ std::shared_ptr<Texture> Texture::decode(std::span<const std::byte> file) {
 }
 
 std::shared_ptr<Texture> Texture::load(const std::string& path) {
+    if (auto bytes = Resources::read(path + ".pic")) try {
+            PictureData picture = PictureData::decode(bytes->bytes);
+            auto texture = create(picture.width, picture.height, Format::RGBA, std::move(picture.pixels));
+            texture->pixels.insert(texture->pixels.end(), picture.mipmaps.begin(), picture.mipmaps.end()); // for the renderer
+            texture->name = baseName(path);
+            return texture;
+        } catch (const std::runtime_error& fault) {
+            throw DataError(bytes->file + ": " + fault.what());
+        }
     for (const char* extension : {".png", ".jpg"}) {
         auto bytes = Resources::read(path + extension);
         if (!bytes) continue;
@@ -255,12 +266,13 @@ std::vector<std::shared_ptr<Material>> Material::takeLoaded() {
     return materials;
 }
 
-std::shared_ptr<Material> Material::load(const std::string& path) {
+// `plain`: white pictures in place of its own.
+static std::shared_ptr<Material> readMaterial(const std::string& path, bool plain) {
     auto bytes = Resources::read(path + ".mat");
     if (!bytes) return nullptr;
     DataNode data = DataNode::parseJson(bytes->text(), bytes->file);
     std::string shader(data.textOf("shader", "lit"));
-    auto material = create(shader);
+    auto material = Material::create(shader);
     if (!material) (data.find("shader") ? data.find("shader") : &data)->fail("there is no shader '" + shader + "'");
     material->name = baseName(path);
     static const std::map<std::string, std::string, std::less<>> kShort = {{"color", "_Color"},
@@ -274,7 +286,7 @@ std::shared_ptr<Material> Material::load(const std::string& path) {
         std::string property = scale ? item.name.substr(0, item.name.size() - 6) : item.name;
         if (auto found = kShort.find(property); found != kShort.end()) property = found->second;
         if (item.name == "color" && material->has("_Color0")) property = "_Color0"; // of the paint; _Color tints all of it
-        const Shader::Property* known = material->shader_->find(property);
+        const Shader::Property* known = material->shader()->find(property);
         if (!known) item.fail("the shader '" + shader + "' has no '" + item.name + "'");
         if (scale) {
             Vec4 v(1, 1, 0, 0);
@@ -286,7 +298,7 @@ std::shared_ptr<Material> Material::load(const std::string& path) {
             }
             material->setTextureScale(property, {v.x, v.y}, {v.z, v.w});
         } else if (known->isTexture) {
-            auto texture = Resources::load<Texture>(item.text);
+            auto texture = plain ? Texture::white() : Resources::load<Texture>(item.text);
             if (!texture) item.fail("there is no picture '" + item.text + "'");
             material->setTexture(property, texture);
         } else {
@@ -296,8 +308,28 @@ std::shared_ptr<Material> Material::load(const std::string& path) {
             material->setVector(property, v);
         }
     }
-    loadedMaterials().push_back(material);
     return material;
+}
+
+std::shared_ptr<Material> Material::load(const std::string& path) {
+    auto material = readMaterial(path, false);
+    if (material) loadedMaterials().push_back(material);
+    return material;
+}
+
+std::vector<std::shared_ptr<Material>> materialKinds(const std::string& folder) {
+    std::vector<std::shared_ptr<Material>> kinds;
+    for (const std::string& file : Resources::list(folder)) {
+        if (!file.ends_with(".mat")) continue;
+        kinds.push_back(readMaterial(file.substr(0, file.size() - 4), true));
+        for (const Shader::Property& p : kinds.back()->shader()->properties) {
+            if (!p.isTexture || kinds.back()->getTexture(p.name)) continue;
+            auto dressed = kinds.back()->copy();
+            dressed->setTexture(p.name, Texture::white());
+            kinds.insert(kinds.end() - 1, std::move(dressed));
+        }
+    }
+    return kinds;
 }
 
 bool Material::setShader(const std::string& name) {

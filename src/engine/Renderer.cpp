@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "engine/Particles.h"
 #include "engine/SceneObject.h"
+#include "engine/WorldCover.h"
 
 namespace {
 
@@ -71,9 +72,10 @@ void Renderer::drawFrame() {
                : a->target || b->target ? static_cast<bool>(a->target)
                                         : a->order < b->order;
     });
+    auto* preparer = WorldCover::current() ? dynamic_cast<WorldPreparer*>(renderer.get()) : nullptr;
     for (const Ref<Camera>& camera : cameras) {
         if (!camera || !camera->isActive()) continue;
-        renderer->drawCamera(collect(*camera));
+        if (CameraView view = collect(*camera); !preparer || preparer->prepare(view)) renderer->drawCamera(view);
         if (state().interfaceDrawer) state().interfaceDrawer(*renderer, camera);
     }
     if (state().interfaceDrawer) state().interfaceDrawer(*renderer, nullptr);

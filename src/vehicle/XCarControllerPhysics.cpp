@@ -247,9 +247,10 @@ void XCarController::UpdateEngineSound() {
     soundTimer = 0;
     if (!engineSound) return;
     // The source's volume is the wanted one times the player's setting.
-    float setting = LocalDB::soundVolume, now = setting > 0 ? engineSound->volume / setting : 0, real = Clock::unscaledDelta();
-    engineSound->volume = maths::lerp(now, engineVolume, real * 3) * setting;
-    engineSound->pitch = maths::lerp(engineSound->pitch, engineTone * maths::lerp(1, 3, currentSpeed / topSpeed()), real * 5);
+    float setting = LocalDB::soundVolume, now = setting > 0 ? engineSound->volume / setting : 0;
+    // Fixed shares: this counts steps, whatever the frame rate.
+    engineSound->volume = maths::lerp(now, engineVolume, 0.1f) * setting;
+    engineSound->pitch = maths::lerp(engineSound->pitch, engineTone * maths::lerp(1, 3, currentSpeed / topSpeed()), 0.17f);
 }
 
 void XCarController::Fx() {

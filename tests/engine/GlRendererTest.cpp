@@ -5,7 +5,9 @@
 #include "engine/Engine.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
+#include "engine/Ui.h"
 #include "engine/World.h"
+#include "engine/WorldCover.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
 #include "testkit/StreetScene.h"
@@ -145,6 +147,27 @@ TEST_F(GlDrawing, CamerasFillTexturesAndPartsOfTheWindow) {
     EXPECT_EQ(at(20, 16, map->target->pixels, 40), 'r');
     EXPECT_EQ(at(20, 3, map->target->pixels, 40), 'w');
     EXPECT_EQ(map->target->pixels[3], 0); // stays transparent
+}
+
+TEST_F(GlDrawing, BehindACoverTheWorldIsMadeReadyUnseen) {
+    camera();
+    put(street::box({-9, -9, 5}, {9, 9, 6}), Vec3(0), {1, 0, 0, 1});
+    auto* canvas = SceneObject::create("Canvas");
+    canvas->add<Canvas>();
+    auto* cover = SceneObject::create("Cover", canvas);
+    cover->add<RectTransform>()->setAnchor(UiAnchor::Stretch);
+    cover->add<Image>()->color = Color(0, 0, 1, 1);
+    cover->add<WorldCover>()->ahead = {"Cars/Materials", "Tracks", "Effects", "UIPrefab"}; // each of them can be made
+    draw();
+    EXPECT_FALSE(WorldCover::isWorldReady());
+    for (int i = 0; i < 500 && !WorldCover::isWorldReady(); ++i) {
+        draw();
+        ASSERT_EQ(at(100, 50), 'b') << "in frame " << i;
+    }
+    EXPECT_TRUE(WorldCover::isWorldReady());
+    canvas->get<Canvas>()->setEnabled(false); // hidden, not gone
+    draw();
+    EXPECT_EQ(at(100, 50), 'r');
 }
 
 TEST_F(GlDrawing, InterfaceShapes) {

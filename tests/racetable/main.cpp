@@ -1,6 +1,7 @@
 // Races the first chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
 //
-//     build/tests/racetable [--races 0,1,2] [--drivers idle,beginner,good] [--modes Touch,AutoDrive] [--seeds 20] [--each]
+//     build/tests/racetable [--races 0,1,2] [--drivers idle,beginner,good] [--modes Touch,AutoDrive] [--seeds 20] [--frame-rate 50]
+//         [--each]
 //
 // --each prints every race with its exact figures: the same program and seed always give the same line.
 
@@ -32,6 +33,7 @@ struct Job {
     int race;
     std::string driver, mode;
     unsigned seed;
+    float step; // seconds of a frame
 };
 
 struct Outcome {
@@ -55,6 +57,7 @@ Outcome play(const Job& job) {
     game.runUntil([] { return XGlobal::readied; }, 12, "the start");
 
     Beginner hands(game, job.seed);
+    hands.step = job.step;
     if (job.driver == "good") {
         hands.reaction = 0.1f;
         hands.aimError = 1.5f;
@@ -64,9 +67,9 @@ Outcome play(const Job& job) {
     const float road = scene.roadSystem->splineLength, all = static_cast<float>(scene.roadSystem->pathNodes.size());
     const int laps = scene.matchTotalLap;
     int place = player.rankIdx;
-    for (float time = 0; time < 240 && !GameUI::levelComplete; time += 0.02f) {
+    for (float time = 0; time < 240 && !GameUI::levelComplete; time += job.step) {
         if (job.driver == "idle")
-            game.frame();
+            game.frame(job.step);
         else
             hands.frame();
         if (nodes(player) > 0.5f * all * static_cast<float>(laps) && player.rankIdx != place) ++out.changes;
@@ -124,6 +127,7 @@ int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     std::string races = "0,1,2,3,4,5", drivers = "idle,beginner,good", modes = "Touch,AutoDrive";
     unsigned seeds = 20;
+    float step = 0.02f;
     bool each = false;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i], next = i + 1 < count ? words[i + 1] : "";
@@ -137,6 +141,8 @@ int main(int count, char** words) {
             modes = next, ++i;
         else if (word == "--seeds")
             seeds = static_cast<unsigned>(std::stoul(next)), ++i;
+        else if (word == "--frame-rate")
+            step = 1 / std::stof(next), ++i;
         else
             return std::cerr << "what is '" << word << "'?\n", 2;
     }
@@ -144,7 +150,7 @@ int main(int count, char** words) {
     for (const auto& race : split(races))
         for (const auto& mode : split(modes))
             for (const auto& driver : split(drivers))
-                for (unsigned seed = 1; seed <= seeds; ++seed) jobs.push_back({std::stoi(race), driver, mode, seed});
+                for (unsigned seed = 1; seed <= seeds; ++seed) jobs.push_back({std::stoi(race), driver, mode, seed, step});
 
     // The game's state is one per process, so each race has its own.
     std::vector<Outcome> outcomes(jobs.size());

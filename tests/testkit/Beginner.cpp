@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/Clock.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "vehicle/XCarController.h"
@@ -30,7 +29,7 @@ void Beginner::watch() {
         drove.knockDowns += state == State::PlayerDestroyAI;
         lastState = static_cast<int>(state);
     }
-    if (player().hitLeftRoadSide || player().hitRightRoadSide) drove.touching += Clock::kStep;
+    if (player().hitLeftRoadSide || player().hitRightRoadSide) drove.touching += step;
     drove.topSpeed = std::max(drove.topSpeed, player().currentSpeedKPH);
     drove.wrongWays += RaceScene::instance->reverseDir && !wrongWay;
     wrongWay = RaceScene::instance->reverseDir;
@@ -39,13 +38,13 @@ void Beginner::watch() {
 void Beginner::frame() {
     std::normal_distribution<float> miss(0, aimError);
     std::uniform_real_distribution<float> share(0, 1);
-    if ((thinkAgain -= Clock::kStep) <= 0) {
+    if ((thinkAgain -= step) <= 0) {
         thinkAgain = 0.08f + 0.17f * share(chance);
         error = 0.6f * error + 0.8f * miss(chance);
         wanted = look();
     }
     decided.push_back(wanted);
-    if (static_cast<float>(decided.size()) * Clock::kStep > reaction) {
+    if (static_cast<float>(decided.size()) * step > reaction) {
         const Key next = decided.front();
         decided.pop_front();
         if (next != held) {
@@ -54,11 +53,14 @@ void Beginner::frame() {
             held = next;
         }
     }
-    if (player().totalNitro > 25 && (nitroIn -= Clock::kStep) <= 0) { // a while after there is some
-        game.press(Key::Space);
+    if (player().totalNitro > 25 && (nitroIn -= step) <= 0) { // a while after there is some
+        for (auto act : {&GameRun::hold, &GameRun::release}) {
+            (game.*act)(Key::Space);
+            game.frame(step);
+        }
         nitroIn = 1 + 5 * share(chance);
     }
-    game.frame();
+    game.frame(step);
     watch();
 }
 
@@ -70,7 +72,7 @@ void Beginner::letGo() {
 
 float Beginner::drive(float limit) {
     float time = 0;
-    for (; time < limit && !GameUI::levelComplete; time += Clock::kStep) frame();
+    for (; time < limit && !GameUI::levelComplete; time += step) frame();
     letGo();
     return time;
 }

@@ -11,6 +11,7 @@ class Beginner {
 public:
     float reaction = 0.25f; // seconds between seeing and pressing
     float aimError = 5;     // degrees, as a standard deviation
+    float step = 0.02f;     // seconds of a frame
 
     explicit Beginner(GameRun& played, unsigned seed = 1) : game(played), chance(seed) {}
 

@@ -1,6 +1,8 @@
 #include "engine/desktop/GlRenderer.h"
 
 #include <algorithm>
+#include <array>
+#include <chrono>
 #include <cstring>
 #include <fstream>
 #include <set>
@@ -14,6 +16,7 @@
 #include "engine/Log.h"
 #include "engine/Png.h"
 #include "engine/SceneObject.h"
+#include "engine/WorldCover.h"
 #include "engine/desktop/GlTools.h"
 
 
@@ -73,9 +76,19 @@ struct GlRenderer::Gl {
     bool toWorld = false;      // this frame's first cameras draw into `world`
     std::vector<UiRecord> records;
     std::set<unsigned> warmEffects;
+    std::vector<std::shared_ptr<Material>> cold; // loaded, no shader made yet
     std::vector<std::weak_ptr<Material>> warm;
     std::pair<bool, bool> warmLight;
     std::vector<std::shared_ptr<Material>> coldControls; // new materials of the interface
+
+    // While the world is covered: what was made ready, and how far that is.
+    std::set<std::array<const void*, 3>> readied; // renderer, mesh, material
+    std::vector<std::shared_ptr<Material>> ahead; // of later scenes
+    std::set<std::string> aheadFolders;
+    std::chrono::steady_clock::time_point frameStart;
+    bool covered = false, behind = false, fresh = false;
+    bool rehearses = false, rehearsesNext = false; // a whole frame is drawn unseen
+    bool hasTime() const { return std::chrono::steady_clock::now() - frameStart < std::chrono::milliseconds(12); }
 
     // state that is only set when it changes
     GLuint program = 0;
@@ -104,7 +117,10 @@ struct GlRenderer::Gl {
     void drawShadowMap(const CameraView& view);
     void drawItem(const DrawItem& item);
     void full(GLuint program);
-    void warmUp();
+    void warmUp(bool all);
+    void warmUp(const std::shared_ptr<Material>& material, const MeshRenderer* renderer = nullptr);
+    bool prepareAhead();
+    gl::Target& worldTarget();
     void drawGlow(const gl::Target& image, float threshold);
     void bringIn();
 };
@@ -461,15 +477,21 @@ void GlRenderer::Gl::drawItem(const DrawItem& item) {
 }
 
 // Drivers make a shader ready when it first draws, which can take a tenth of a second: new materials draw a triangle without
-// an area at once, while the scene still loads.
-void GlRenderer::Gl::warmUp() {
+// an area before they are seen.
+void GlRenderer::Gl::warmUp(const std::shared_ptr<Material>& material, const MeshRenderer* renderer) {
     static const std::shared_ptr<Mesh> speck = [] {
         MeshData data;
         data.positions.resize(3);
         data.indices = {0, 1, 2};
         return Mesh::create(std::move(data));
     }();
-    std::vector<std::shared_ptr<Material>> cold = Material::takeLoaded();
+    if (!material->shader()) return;
+    if (material->shader()->forInterface) coldControls.push_back(material);
+    else drawItem({renderer, speck, 0, material, Mat4(1), 0});
+}
+
+void GlRenderer::Gl::warmUp(bool all) {
+    for (auto& loaded : Material::takeLoaded()) cold.push_back(std::move(loaded));
     if (programs.empty()) // particles and flares
         for (const char* shader : {"fade", "additive"})
             for (const std::shared_ptr<Texture>& texture : {std::shared_ptr<Texture>(), Texture::white()})
@@ -479,15 +501,65 @@ void GlRenderer::Gl::warmUp() {
         warmLight = light;
         for (const std::weak_ptr<Material>& material : std::exchange(warm, {})) cold.push_back(material.lock());
     }
-    for (std::shared_ptr<Material>& material : cold) {
-        if (material->shader()->forInterface) {
-            coldControls.push_back(std::move(material));
-            continue;
-        }
-        drawItem({nullptr, speck, 0, material, Mat4(1), 0});
-        warm.push_back(material);
+    while (!cold.empty() && (all || hasTime())) {
+        std::shared_ptr<Material> material = std::move(cold.back());
+        cold.pop_back();
+        warmUp(material);
+        if (!material->shader()->forInterface) warm.push_back(material);
     }
 }
+
+// Of the scenes after this one; they have a sun and no lamps.
+bool GlRenderer::Gl::prepareAhead() {
+    if (const WorldCover* cover = WorldCover::current())
+        for (const std::string& folder : cover->ahead)
+            if (aheadFolders.insert(folder).second)
+                for (auto& kind : materialKinds(folder)) ahead.push_back(std::move(kind));
+    if (ahead.empty()) return coldControls.empty();
+    glBindFramebuffer(GL_FRAMEBUFFER, worldTarget().framebuffer);
+    auto lampsNow = std::exchange(lamps, {});
+    bool shadowsNow = std::exchange(shadowsOn, false);
+    while (!ahead.empty() && hasTime()) {
+        warmUp(ahead.back());
+        material = nullptr; // it goes
+        ahead.pop_back();
+    }
+    lamps = std::move(lampsNow);
+    shadowsOn = shadowsNow;
+    return false;
+}
+
+// What cameras draw into when their image is not the window's own. A graphics card smooths edges at every quality.
+gl::Target& GlRenderer::Gl::worldTarget() {
+    auto scaled = [](int pixels) { return std::max(1, static_cast<int>(std::lround(static_cast<float>(pixels) * Screen::worldScale()))); };
+    world.resize(scaled(Screen::width()), scaled(Screen::height()), isSoftware ? 0 : 4, true);
+    return world;
+}
+
+bool GlRenderer::prepare(const CameraView& view) {
+    Gl& g = *gl_;
+    if (g.rehearses) return true;
+    g.covered = true;
+    const WorldCover* cover = WorldCover::current();
+    if (view.draws.empty() || !cover) return false;
+    if (cover->isCalm() || !g.hasTime()) return g.behind = true, false;
+    if (g.skyIsOld) g.updateSky();
+    glBindFramebuffer(GL_FRAMEBUFFER, g.worldTarget().framebuffer);
+    for (const DrawItem& item : view.draws) {
+        std::array<const void*, 3> key{item.renderer, item.renderer ? item.mesh.get() : nullptr, item.material.get()};
+        if (g.readied.contains(key)) continue;
+        if (!g.hasTime()) return g.behind = true, false;
+        g.readied.insert(key);
+        g.fresh = true;
+        gl::prepare(*item.mesh);
+        g.warmUp(std::const_pointer_cast<Material>(item.material), item.renderer);
+    }
+    g.warmUp(false);
+    g.behind |= !g.cold.empty();
+    return false;
+}
+
+bool GlRenderer::isPrepared() const { return !gl_->behind; }
 
 // --- the renderer
 
@@ -557,6 +629,10 @@ void GlRenderer::beginFrame() {
     gl::grave().empty();
     g.forgetState();
     g.collectLights();
+    if (!g.covered && !g.rehearses) g.readied.clear();
+    g.frameStart = std::chrono::steady_clock::now();
+    g.covered = g.behind = false;
+    g.rehearses = std::exchange(g.rehearsesNext, false);
     g.worldPending = g.windowCleared = false;
     bool effects = false;
     for (Camera* camera : Camera::all()) {
@@ -564,7 +640,7 @@ void GlRenderer::beginFrame() {
         for (Component* component : camera->object()->components())
             if (auto* effect = dynamic_cast<CameraEffect*>(component); effect && effect->isActive() && effect->amount > 0) effects = true;
     }
-    g.toWorld = effects || Screen::worldScale() < 0.999f || Screen::antiAliasing() > 0;
+    g.toWorld = effects || Screen::worldScale() < 0.999f || !g.isSoftware;
 }
 
 void GlRenderer::drawCamera(const CameraView& view) {
@@ -580,10 +656,9 @@ void GlRenderer::drawCamera(const CameraView& view) {
         width = camera.target->width;
         height = camera.target->height;
     } else if (g.toWorld) {
-        width = std::max(1, static_cast<int>(std::lround(static_cast<float>(width) * Screen::worldScale())));
-        height = std::max(1, static_cast<int>(std::lround(static_cast<float>(height) * Screen::worldScale())));
-        g.world.resize(width, height, Screen::antiAliasing() && !g.isSoftware ? 4 : 0, true);
-        glBindFramebuffer(GL_FRAMEBUFFER, g.world.framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, g.worldTarget().framebuffer);
+        width = g.world.width;
+        height = g.world.height;
         g.worldPending = true;
     } else {
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -607,7 +682,7 @@ void GlRenderer::drawCamera(const CameraView& view) {
     glActiveTexture(GL_TEXTURE0 + kMirrorUnit);
     glBindTexture(GL_TEXTURE_CUBE_MAP, g.mirrorCube);
 
-    if (!camera.target) g.warmUp();
+    if (!camera.target) g.warmUp(true);
     bool sky = camera.clear == Camera::Clear::Sky;
     // A software rasteriser starts to fill pixels at a flush: its threads then work while this one prepares the rest.
     std::size_t drawn = 0, batch = g.isSoftware && view.draws.size() > 60 ? (view.draws.size() + 2) / 3 : SIZE_MAX;
@@ -671,7 +746,7 @@ void GlRenderer::Gl::bringIn() {
             else if (auto* bloom = dynamic_cast<Bloom*>(effect)) amounts.y = bloom->amount, amounts.z = bloom->lensDirt, threshold = bloom->threshold;
             else if (dynamic_cast<Grayscale*>(effect)) amounts.x = maths::clamp01(effect->amount);
             else if (dynamic_cast<NoiseEffect*>(effect)) amounts.w = effect->amount;
-            else if (dynamic_cast<EdgeSmoothing*>(effect)) smooth = true;
+            else if (dynamic_cast<EdgeSmoothing*>(effect)) smooth = !world.samples && !Screen::antiAliasing(); // not at medium quality
         }
     }
     state(Shader::Blend::Opaque, false, false, true, false);
@@ -730,17 +805,18 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
         }
         g.toWorld = false; // what cameras draw from here on lies over the interface
     }
-    if (!target && !g.coldControls.empty()) {
+    if (!target && !g.coldControls.empty() && g.hasTime()) {
         UiBatch specks; // nothing shows of them
-        std::vector<std::shared_ptr<Material>> cold = std::exchange(g.coldControls, {});
-        for (const auto& material : cold) {
-            UiQuad speck{.rect = {0, 0, 0, 0}, .bottom = Color(0), .top = Color(0)};
-            speck.material = material.get();
-            specks.quads.push_back(speck);
-            speck.texture = Texture::white().get();
-            specks.quads.push_back(speck);
-        }
+        std::vector<std::shared_ptr<Material>> later = std::exchange(g.coldControls, {});
+        std::shared_ptr<Material> cold = std::move(later.back()); // one at a time: each takes long
+        later.pop_back();
+        UiQuad speck{.rect = {0, 0, 0, 0}, .bottom = Color(0), .top = Color(0)};
+        speck.material = cold.get();
+        specks.quads.push_back(speck);
+        speck.texture = Texture::white().get();
+        specks.quads.push_back(speck);
         drawInterface(specks);
+        g.coldControls = std::move(later);
     }
     if (batch.quads.empty()) return;
     glViewport(0, 0, width, height);
@@ -837,6 +913,11 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
 void GlRenderer::endFrame() {
     Gl& g = *gl_;
     g.bringIn();
+    if (g.rehearses) g.behind = true; // what comes after it is looked at in the next frame
+    else if (g.covered && !g.behind) {
+        if (std::exchange(g.fresh, false)) g.rehearsesNext = g.behind = true;
+        else g.behind = !g.prepareAhead();
+    }
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     if (!g.windowCleared) {
         glClearColor(0, 0, 0, 1);

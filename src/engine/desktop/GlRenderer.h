@@ -6,8 +6,9 @@
 #include <vector>
 
 #include "engine/Renderer.h"
+#include "engine/WorldCover.h"
 
-class GlRenderer final : public Renderer {
+class GlRenderer final : public Renderer, public WorldPreparer {
 public:
     GlRenderer();
     ~GlRenderer() override;
@@ -16,6 +17,8 @@ public:
     void drawCamera(const CameraView& view) override;
     void drawInterface(const UiBatch& batch, const RenderTexture* target = nullptr) override;
     void endFrame() override;
+    bool prepare(const CameraView& view) override;
+    bool isPrepared() const override;
     bool readBack(RenderTexture& texture) override;
     std::string version() const override;
     int shaderLevel() const override;

@@ -155,7 +155,18 @@ const TextureDevice& prepare(const Texture& texture) {
                         texture.pixels.data() + static_cast<std::size_t>(texture.firstChanged) * row);
     }
     texture.firstChanged = texture.lastChanged = 0;
-    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    // Stored pictures bring theirs, behind their pixels; they don't follow changes.
+    const std::size_t own = static_cast<std::size_t>(texture.width) * static_cast<std::size_t>(texture.height) * (alpha ? 1 : 4);
+    if (mipmaps && (texture.pixels.size() <= own || texture.version != 1)) glGenerateMipmap(GL_TEXTURE_2D);
+    else if (mipmaps) {
+        const std::uint8_t* level = texture.pixels.data() + own;
+        for (int i = 1, w = texture.width, h = texture.height; w > 1 || h > 1; ++i) {
+            w = std::max(w / 2, 1);
+            h = std::max(h / 2, 1);
+            glTexImage2D(GL_TEXTURE_2D, i, GL_RGBA8, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, level);
+            level += static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * 4;
+        }
+    }
     if (target && !device->framebuffer) {
         glGenFramebuffers(1, &device->framebuffer);
         glGenRenderbuffers(1, &device->depth);
