@@ -338,6 +338,20 @@ void addLeftHalf(Surface& surface) {
     for (std::size_t i = right; i < surface.vertices.size(); ++i) surface.vertices[i].uv.y = 1 - surface.vertices[i].uv.y;
 }
 
+void reshape(CarModel& model, const CarPlan& plan, std::set<PlaceKey>& seams) {
+    constexpr float kOut = 0.05f; // the bumper now leans back over the pipes
+    std::set<PlaceKey> moved;
+    plan.reshape.apply(model.body, seams, moved);
+    for (auto& part : model.parts)
+        for (Surface& variant : part.variants) plan.reshape.apply(variant, seams, moved);
+    for (auto& exhaust : model.exhausts) {
+        plan.reshape.apply(exhaust.surface, {}, moved);
+        for (Vec3& tip : exhaust.tips) tip = plan.reshape.at(tip) - kForward * kOut;
+        for (Vertex& v : exhaust.surface.vertices) v.position -= kForward * kOut;
+    }
+    seams = moved;
+}
+
 // The same error everywhere, as small as the number of triangles allows.
 void fitToBudget(CarModel& model, Detail detail, std::size_t reserved, const std::set<PlaceKey>& seams) {
     std::size_t budget = kBudget[static_cast<std::size_t>(detail)] - reserved;
@@ -471,7 +485,9 @@ CarModel CarModel::build(const CarPlan& plan, const CarWheel& rim, Detail detail
         for (Vec3 center : model.wheels)
             inside.append(brake, glm::scale(glm::translate(Mat4(1), center), Vec3(center.x < 0 ? -1 : 1, 1, 1)));
     }
+    reshape(model, plan, seams);
     fitToBudget(model, detail, inside.triangles.size(), seams);
+    plan.reshape.apply(inside, {}, seams);
     model.body.append(inside);
     return model;
 }

@@ -8,6 +8,7 @@
 #include <nlohmann/json.hpp>
 #include <pugixml.hpp>
 
+#include "CarLines.h"
 #include "CarPicture.h"
 #include "CarWheel.h"
 
@@ -44,13 +45,23 @@ template <typename V> void set(Xml node, const char* name, const V& value) {
 }
 
 // The shared car paint in this car's own colour; dressing finds it by its name.
-std::string paintOf(const CarPlan& plan) { return "Cars/" + plan.name + "/Car_Body_Basic"; }
+// On the road it carries the lines that a show car has as shapes.
+std::string paintOf(const CarPlan& plan, bool race) {
+    return "Cars/" + plan.name + (race ? "/race/Car_Body_Basic" : "/Car_Body_Basic");
+}
 
 void writePaint(const CarPlan& plan, BakeOutput& out) {
     std::ifstream in(out.dependsOn(path(Finish::Paint) + ".mat"));
     nlohmann::ordered_json material = nlohmann::ordered_json::parse(in);
     material["_Color0"] = {plan.paint.r, plan.paint.g, plan.paint.b, 1};
-    out.text(paintOf(plan) + ".mat", material.dump() + "\n");
+    if (!plan.traffic) out.text(paintOf(plan, false) + ".mat", material.dump() + "\n");
+    const std::string lines = "Cars/" + plan.name + "/race/lines";
+    const CarPicture picture = carLines(plan);
+    out.image(lines + ".png", picture.width, picture.height, picture.rgba);
+    material["_MainTex"] = lines;
+    constexpr float kPlain = 1 / kCarLinesPlain;
+    material["_Color"] = {kPlain, kPlain, kPlain, 1};
+    out.text(paintOf(plan, true) + ".mat", material.dump() + "\n");
 }
 
 // One car's template while it is written.
@@ -63,7 +74,7 @@ struct Writer {
 
     Xml renderer(Xml node, const std::string& file, const Surface& surface, const std::string& pathForPaint = "") {
         if (surface.triangles.empty()) return {};
-        out.mesh(folder + file + ".mesh", carMesh(surface, race, paintOf(plan)));
+        out.mesh(folder + file + ".mesh", carMesh(surface, race, paintOf(plan, race)));
         Xml mesh = node.append_child("MeshRenderer");
         set(mesh, "mesh", folder + file);
         if (race) set(mesh, "hideDistance", kFarDistance);
@@ -133,14 +144,14 @@ struct Writer {
             }
         }
         for (std::size_t i = 0; i < model.exhausts.size(); ++i)
-            out.mesh(folder + numbered("exhaust_", i) + ".mesh", carMesh(model.exhausts[i].surface, race, paintOf(plan)));
+            out.mesh(folder + numbered("exhaust_", i) + ".mesh", carMesh(model.exhausts[i].surface, race, paintOf(plan, race)));
     }
 
     void wheels(Xml parent, const CarModel& model) {
         Surface left;
         left.append(model.wheel, glm::scale(Mat4(1), Vec3(-1, 1, 1)));
-        out.mesh(folder + "wheelR.mesh", carMesh(model.wheel, race, paintOf(plan)));
-        out.mesh(folder + "wheelL.mesh", carMesh(left, race, paintOf(plan)));
+        out.mesh(folder + "wheelR.mesh", carMesh(model.wheel, race, paintOf(plan, race)));
+        out.mesh(folder + "wheelL.mesh", carMesh(left, race, paintOf(plan, race)));
         Xml holder = object(parent, "Wheels");
         // For every wheel set of the game: where its four wheels go. They are modelled one metre high and wide.
         std::string places;
@@ -188,7 +199,7 @@ Vec3 lampPlace(const Surface& car, std::vector<int> tags, bool front, Vec3 fallb
         Vec3 middle =
             (car.vertices[t.corners[0]].position + car.vertices[t.corners[1]].position + car.vertices[t.corners[2]].position) /
             3.0f;
-        if (middle.x < 0.2f || (middle.z > 0) != front || middle.y > 1.2f) continue;
+        if (middle.x < 0.2f || (middle.z > 0) != front || middle.y > 1.2f || middle.y < 0.54f) continue; // nor the reflectors
         sum += middle;
         ++count;
     }
@@ -289,8 +300,8 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     Xml meshes = object(body, "Meshes");
     Xml hull = object(meshes, "Car_Body");
     std::vector<Finish> slots{Finish::Gloss, Finish::Trim, Finish::Lamps, Finish::Paint};
-    out.mesh("Cars/" + plan.name + "/race/body.mesh", carMesh(model.body, true, paintOf(plan), slots));
-    out.mesh("Cars/" + plan.name + "/race/far.mesh", carMesh(far.assembled(), true, paintOf(plan), slots));
+    out.mesh("Cars/" + plan.name + "/race/body.mesh", carMesh(model.body, true, paintOf(plan, true), slots));
+    out.mesh("Cars/" + plan.name + "/race/far.mesh", carMesh(far.assembled(), true, paintOf(plan, true), slots));
     Xml mesh = hull.append_child("MeshRenderer");
     set(mesh, "mesh", "Cars/" + plan.name + "/race/body");
     set(mesh, "farMesh", "Cars/" + plan.name + "/race/far");
@@ -300,9 +311,9 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     // Two boxes: body and cabin. They are lifted by a quarter of a metre when the race starts.
     float belt = plan.cabin.rails.front().heights.front();
     Vec3 cabinLow(-plan.width * 0.38f, belt, plan.cabin.outline.back().y * 0.85f),
-        cabinHigh(plan.width * 0.38f, high.y, plan.cabin.outline.front().y * 0.6f);
+        cabinHigh(plan.width * 0.38f, plan.hitTop, plan.cabin.outline.front().y * 0.6f);
     Vec3 bodyLow(-plan.width / 2, 0.08f, plan.body.outline.back().y), bodyHigh(plan.width / 2, belt, plan.body.outline.front().y);
-    if (high.y > 2)
+    if (plan.hitTop > 2)
         cabinLow.x = -plan.width / 2, cabinHigh.x = plan.width / 2, cabinLow.z = bodyLow.z,
         cabinHigh.z = bodyHigh.z; // a box on wheels
     for (auto [name, a, b] : {std::tuple{"BodyBox", bodyLow, bodyHigh}, std::tuple{"CabinBox", cabinLow, cabinHigh}}) {

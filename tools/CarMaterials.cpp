@@ -43,7 +43,7 @@ Look lookOf(int tag, Color paint) {
     case RimDark:
         return {grey(0.24f), 0.7f, 0.4f};
     case Tyre:
-        return {grey(0.13f), 0.15f};
+        return {grey(0.2f), 0.15f};
     case Brass:
         return {{0.72f, 0.52f, 0.22f, 1}, 0.8f, 0.5f};
     case Disc:

@@ -138,7 +138,7 @@ CarPicture carPictures::shadow(const Surface& car, const CarPlan& plan, float ma
         float weight = maths::clamp01(1.05f - height * 0.35f);
         fill(p, kWidth, kHeight, [&](std::size_t i, float, float, float) { dark[i] = std::max(dark[i], weight); });
     }
-    int reach = std::max(1, static_cast<int>(margin / across * kWidth * 0.42f));
+    int reach = std::max(1, static_cast<int>(margin / across * kWidth * 0.25f));
     for (int pass = 0; pass < 3; ++pass) {
         for (bool upright : {false, true}) {
             std::vector<float> soft(dark.size());
@@ -156,6 +156,6 @@ CarPicture carPictures::shadow(const Surface& car, const CarPlan& plan, float ma
         }
     }
     CarPicture picture{kWidth, kHeight, {}};
-    for (float d : dark) picture.rgba.insert(picture.rgba.end(), {0, 0, 0, byte(d * 0.95f)});
+    for (float d : dark) picture.rgba.insert(picture.rgba.end(), {0, 0, 0, byte(d * 1.2f)});
     return picture;
 }

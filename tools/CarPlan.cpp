@@ -153,6 +153,16 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
         }
         for (const Description& extra : owner.list("extras")) plan.extras.push_back(extra);
     }
+    // Every car has them, low at the outer ends of its rear bumper.
+    Shape reflector;
+    reflector.name = "reflector";
+    reflector.material = carMaterials::TailGlow;
+    reflector.on = {carMaterials::Paint, carMaterials::Plastic, carMaterials::Black};
+    reflector.view = View::Rear;
+    reflector.outline = shapes::rectangle({plan.width * 0.33f, 0.36f}, {plan.width * 0.43f, 0.395f});
+    if (!plan.traffic &&
+        std::none_of(plan.shapes.begin(), plan.shapes.end(), [](const Shape& s) { return s.name == "reflector"; }))
+        plan.shapes.push_back(reflector);
     if (car.has("parts") || style.has("parts"))
         for (const auto& [name, d] : own("parts").members()) {
             Part part;
@@ -188,7 +198,9 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
     if (car.has("exhausts") || style.has("exhausts"))
         for (const Description& exhaust : (car.has("exhausts") ? car : style).list("exhausts"))
             plan.exhausts.push_back(exhaust.list("pipes"));
+    plan.reshape = CarReshape::read(car, plan);
+    plan.hitTop = car.numberIn("hitTop", 0.8f, 4.5f, plan.height);
     Vec3 plate = (car.has("plate") ? car : style).vec3("plate", Vec3(0, 0.6f, -2));
-    plan.plate = {0, plate.y * plan.scaleY, plan.along.at(plate.z)};
+    plan.plate = plan.reshape.at({0, plate.y * plan.scaleY, plan.along.at(plate.z)});
     return plan;
 }

@@ -6,6 +6,7 @@
 
 #include "Baker.h"
 #include "CarMaterials.h"
+#include "CarReshape.h"
 #include "MeshShapes.h"
 
 struct CarPlan {
@@ -65,6 +66,8 @@ struct CarPlan {
     std::vector<Description> extras;
     std::vector<std::vector<Description>> exhausts; // variants; each a list of pipes
     Vec3 plate{0};                                  // middle of the rear number plate
+    CarReshape reshape;
+    float hitTop = 0; // how high the cabin is to others on the road, whatever it looks like
     std::string rim;
     Color paint{1};
     bool traffic = false; // drives on the road, belongs to nobody

@@ -9,11 +9,12 @@
 // texture _MainTex
 // texture _TextureSample2
 void surface(inout Surface s) {
-    vec3 base = _Color.rgb * _Color0.rgb * sample_MainTex(s.uv).rgb;
+    vec3 base = _Color0.rgb;
 #ifdef HAS_TextureSample2
     vec4 decal = sample_TextureSample2(s.uv);
     base = mix(base, mix(decal.rgb, _Date_Color.rgb, _Date_Color.a), decal.a * _kaiguan.x);
 #endif
+    base *= _Color.rgb * sample_MainTex(s.uv).rgb; // lines and shade of the body, over decals too
     // The seams are dark in the vertices and have no lacquer. Seen from the side they fade before they break into dots.
     s.coat = clamp(s.color.g * 5.0 - 1.0, 0.0, 1.0);
     s.color += (1.0 - s.coat) * clamp(0.9 - 1.8 * dot(s.normal, s.toEye), 0.0, 0.7);
