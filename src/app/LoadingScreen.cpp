@@ -262,7 +262,7 @@ void UILoading::loadRace(const std::string& levelName) {
     Action backToGarage = [] {
         LoadGarageLevel(kGarage, {});
         if (XGlobal::eventType != XGlobal::EventType::Casino || !XGlobal::casinoInfo) return;
-        auto stake = static_cast<float>(XGlobal::casinoInfo->playerBetMoney);
+        auto stake = static_cast<float>(std::exchange(XGlobal::casinoInfo->playerBetMoney, 0)); // paid back once
         if (XGlobal::casinoInfo->casinoType == XGlobal::GoodsId::Gold)
             LocalDB::updateGold(stake, false);
         else

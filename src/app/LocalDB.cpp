@@ -43,6 +43,7 @@ void LocalDB::init() {
     LogUtil::LogStep("LocalDB Init");
     hasInit = true;
     migrate();
+    followCarOrder();
     if (!Settings::hasKey(keys::opened.text)) chooseFirstLanguage();
     localLanguage = static_cast<LanguageId>(read(keys::localLanguage));
     Localization::setLanguage(nameOf(localLanguage));

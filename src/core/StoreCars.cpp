@@ -234,6 +234,40 @@ int StoreCars::GetADUpgradeType(int carIndex) {
     return stat;
 }
 
+// Some values go by a car's place in the catalogue. When cars came or went, they move to where their car is now.
+void StoreCars::followCarOrder() {
+    const XGameConfigs* config = XGameConfigs::instance;
+    if (!config || config->cars.empty()) return;
+    std::vector<std::string> names;
+    for (const auto& car : config->cars) names.push_back(car.name);
+    const std::string order = text::join(names, "\n"), known = read(keys::carOrder);
+    if (order == known) return;
+
+    const Settings::Group together;
+    write(keys::carOrder, order);
+    if (known.empty()) return;
+    const std::vector<std::string> before = text::split(known, "\n");
+    auto placeNow = [&](int old) { // -1: it has gone
+        if (old < 0 || old >= static_cast<int>(before.size())) return -1;
+        const auto found = std::ranges::find(names, before[static_cast<std::size_t>(old)]);
+        return found == names.end() ? -1 : static_cast<int>(found - names.begin());
+    };
+    auto move = [&](const auto& key) {
+        std::vector<std::pair<int, decltype(read(key))>> moved;
+        for (int old = 0; old < static_cast<int>(before.size()); ++old) {
+            if (!Settings::hasKey(keyText(key.text, old))) continue;
+            moved.emplace_back(placeNow(old), read(key, old));
+            Settings::deleteKey(keyText(key.text, old));
+        }
+        for (const auto& [place, value] : moved)
+            if (place >= 0) write(key, value, place);
+    };
+    move(keys::videoUpgradeStat);
+    move(keys::trialEnd);
+    move(keys::carUnlocked);
+    write(keys::curCar, std::max(placeNow(read(keys::curCar)), 0));
+}
+
 void StoreCars::loadCars() {
     curN2oEffectIdx = read(keys::nitroEffect);
     curLicensePlateIdx = read(keys::licensePlate);

@@ -64,5 +64,6 @@ struct StoreCars : StoreEnums {
     static int GetADUpgradeType(int carIndex); // 1 top speed, 2 acceleration, 3 nitro speed, 4 handling, 5 none left
 
 protected:
+    static void followCarOrder(); // first of all
     static void loadCars(); // part of the first init
 };

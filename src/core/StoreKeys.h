@@ -113,6 +113,7 @@ inline const Int carVideos{"CarWVCount", 0};
 inline const Flag carFreePlay{"CarCanFreePS", false}, waitsForParts{"ModItSt", true};
 inline const Int videoUpgradeStat{"AD_Upgrade_", 0}; // + car index
 inline const Text trialEnd{"Car_Ex_ED", ""};         // + car index
+inline const Text carOrder{"CarOrder", ""};          // the names by which those indices were written, a line each
 
 // --- parts
 inline const Flag partOwned{"carupstateall", false};

@@ -199,7 +199,25 @@ void TipManager::onGetRewardTipCommonClick(SceneObject* btn) {
 
 // --- a chest
 
+namespace {
+void grantFromChest(const Goods::NewGoodsData& good, const MsgBody& source) {
+    auto from = source.valueOr(Goods::GoodSource::Unkonw);
+    if (auto* row = source.as<BattlePassItem::BattlePassItemData>()) {
+        XGlobal::saveBattlePassRewardAchieve(row->level, row->score, row->isVip, &good);
+        from = Goods::GoodSource::BattlePass;
+    }
+    XGlobal::claimNewGoods(good, from);
+}
+} // namespace
+
 void TipManager::setGetChestTipState(bool state, XGameConfigs::ChestType chestType, const MsgBody& source) {
+    if (state && !(getChestTip && getChestTip->child("OpenBoxAnim/" + std::string(nameOf(chestType))))) {
+        // Nothing to show it with: the player gets what is in it all the same.
+        const Goods::NewGoodsData good = XGlobal::openChest(chestType);
+        grantFromChest(good, source);
+        if (good.newGoodsType != Good::None) setGetGoodTipState(true, {good});
+        return;
+    }
     if (!getChestTip) return;
     setPanel(getChestTip, state, true);
     for (const char* part : {"BtnGroup/Continue", "BtnGroup/Preview", "Acc"}) parts::show(getChestTip, part, false);
@@ -219,7 +237,7 @@ void TipManager::showChest(XGameConfigs::ChestType chestType, const MsgBody& sou
             child->setActive(isIt);
             if (isIt) chest = child;
         }
-    if (!chest) return;
+    if (!chest) return; // asked for before
     curChestAnimator = chest->get<Animator>();
     if (curChestAnimator) curChestAnimator->play("openbox");
 
@@ -242,12 +260,7 @@ void TipManager::showChest(XGameConfigs::ChestType chestType, const MsgBody& sou
         if (panel) parts::show(panel, "Acc", true);
     });
 
-    auto from = source.valueOr(Goods::GoodSource::Unkonw);
-    if (auto* row = source.as<BattlePassItem::BattlePassItemData>()) {
-        XGlobal::saveBattlePassRewardAchieve(row->level, row->score, row->isVip, &good);
-        from = Goods::GoodSource::BattlePass;
-    }
-    XGlobal::claimNewGoods(good, from);
+    grantFromChest(good, source);
 }
 
 void TipManager::onGetChestClick(SceneObject* btn) {

@@ -81,6 +81,40 @@ TEST_F(PlayerStore, BringsOldSavesOverToCarNames) {
     start(at(2026, 3, 2), [](GameRun&) { EXPECT_EQ(LocalDB::getCarTopSpeedLevel("M3"), 6) << "only once"; });
 }
 
+TEST_F(PlayerStore, AChosenCarAndItsTrialStayWithTheCarWhenOthersCome) {
+    auto& cars = XGameConfigs::instance;
+    auto indexOf = [&](const char* name) { return XGlobal::getCarIdxByName(name, -1); };
+    start(at(2026, 3, 2), [&](GameRun&) {
+        Settings::setText("chosen", cars->cars.at(2).name), Settings::setText("lent", cars->cars.at(3).name);
+        LocalDB::updateCurCarIdx(2);
+        LocalDB::updateCarExperiencing(3, 5);
+        Settings::setInt("AD_Upgrade_3", 4);
+        Settings::setInt("CarUnlk2", 1); // as older games wrote it
+    });
+    auto cameAndWent = [&] {
+        cars->cars.insert(cars->cars.begin() + 1, cars->cars[0]);
+        cars->cars[1].name = "Newcomer";
+        cars->cars.erase(cars->cars.begin());
+        cars->cars.insert(cars->cars.begin() + 2, 2, cars->cars[0]);
+        cars->cars[2].name = "Second", cars->cars[3].name = "Third";
+    };
+    for (int starts : {1, 2}) // moved only once
+        start(
+            at(2026, 3, 2, 13),
+            [&](GameRun&) {
+                const int now = indexOf(Settings::getText("chosen").c_str()), trial = indexOf(Settings::getText("lent").c_str());
+                EXPECT_EQ(now, 4) << starts;
+                EXPECT_EQ(LocalDB::curCarIdx, now);
+                EXPECT_TRUE(LocalDB::isCarUnlocked(now, ""));
+                EXPECT_EQ(LocalDB::GetADUpgradeType(trial), 4);
+                for (int i = 0; i < static_cast<int>(cars->cars.size()); ++i)
+                    EXPECT_EQ(LocalDB::isCarExperiencing(i), i == trial);
+                EXPECT_FALSE(LocalDB::isCarUnlocked(2, "Second"));
+            },
+            cameAndWent);
+    start(at(2026, 3, 2, 14), [&](GameRun&) { EXPECT_EQ(LocalDB::curCarIdx, 2) << "and back"; });
+}
+
 TEST_F(PlayerStore, DaysAndWeeksFollowThePlayersClock) {
     auto useUp = [] {
         LocalDB::updateFreeCoinCount(3);

@@ -176,6 +176,21 @@ TEST_F(Rewards, TheSnowStoreSellsWhatThePlayerCanPay) {
     EXPECT_FALSE(TipManager::isActive());
 }
 
+TEST_F(Rewards, AChestThatCannotBeShownIsGrantedAllTheSame) {
+    TipManager::showTip(Mode::GetChest, XGameConfigs::ChestType::D_Chest, Goods::GoodSource::DayTask);
+    EXPECT_EQ(LocalDB::gold, 2000) << "no panel at all";
+    SceneObject* panel = SceneObject::create("Chest", hub);
+    panel->setActive(false);
+    SceneObject* shown = SceneObject::create("D_Chest", SceneObject::create("OpenBoxAnim", panel));
+    TipManager::instance->getChestTip = panel;
+    TipManager::showTip(Mode::GetChest, XGameConfigs::ChestType::S_Chest, Goods::GoodSource::DayTask);
+    EXPECT_EQ(LocalDB::gold, 4000) << "no picture of this one";
+    EXPECT_FALSE(panel->activeSelf()) << "it would have no way out";
+    TipManager::showTip(Mode::GetChest, XGameConfigs::ChestType::D_Chest, Goods::GoodSource::DayTask);
+    EXPECT_EQ(LocalDB::gold, 6000);
+    EXPECT_TRUE(shown->isActive());
+}
+
 TEST_F(Rewards, TheVideoGiftCountsVideosAndPaysOnce) {
     auto gift = std::make_shared<XGlobal::VideoGift>();
     gift->videoGiftId = "spring";

@@ -168,6 +168,11 @@ TEST_F(Fetched, AFailedDownloadLeadsBackAndPaysTheStake) {
     game.run(31); // the time limit no longer counts
     EXPECT_EQ(LocalDB::gold, 1300);
     EXPECT_TRUE(isIn("Garage") && !UILoading::instance);
+
+    leave(); // a second try without a new stake
+    content->answer(false);
+    toGarage();
+    EXPECT_EQ(LocalDB::gold, 1300);
 }
 
 TEST_F(Fetched, AnAnswerAfterTheTimeLimitChangesNothing) {
