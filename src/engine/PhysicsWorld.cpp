@@ -693,7 +693,11 @@ void PhysicsWorld::interpolate() {
     float part = ClockControl::stepFraction();
     for (RigidBody* body : bodies) {
         BodyState& s = state(body);
-        if (!body->interpolate || s.kinematic || movedByGame(body)) continue;
+        if (!body->interpolate || s.kinematic) continue;
+        if (movedByGame(body)) {
+            if (s.drawn || !s.placed) continue; // moved since the last step: the next one takes it over
+            place(body);                        // moved by a contact callback of this frame's steps
+        }
         moveObject(body, maths::lerp(s.lastPosition, s.position, part), maths::slerp(s.lastRotation, s.rotation, part));
         s.drawn = true;
     }

@@ -352,6 +352,29 @@ TEST(Physics, TurnsThatTheGameMakesAreDrawnEvenly) {
     }
 }
 
+TEST(Physics, WhatAContactMovesIsStillDrawnEvenly) {
+    struct Pushed : Component { // as a car that keeps off a barrier
+        void contactStay(const Contact&) override { object()->setPosition(object()->position() + Vec3(0.01f, 0, 0)); }
+    };
+    fixedBox("road", {0, -0.5f, 0}, {50, 1, 500})->get<Collider>()->material = PhysicsMaterial{.friction = 0};
+    RigidBody* car = box("car", {0, 0.5f, 0});
+    car->object()->get<Collider>()->material = PhysicsMaterial{.friction = 0};
+    car->interpolate = true;
+    car->object()->add<Pushed>();
+    car->setVelocity({0, 0, 50});
+    steps(20);
+    Vec3 last = car->object()->position();
+    for (int i = 0; i < 40; ++i) { // frames with and without a step
+        Engine::frame(0.75 * Clock::kStep);
+        const Vec3 now = car->object()->position();
+        if (i > 2) {
+            EXPECT_NEAR(now.z - last.z, 0.75f, 0.02f) << i;
+            EXPECT_NEAR(now.x - last.x, 0.0075f, 0.002f) << i;
+        }
+        last = now;
+    }
+}
+
 TEST(Physics, RaysSeeLayersButNoTriggers) {
     fixedBox("gate", {0, 0, 2}, Vec3(1), kRoad)->get<Collider>()->isTrigger = true;
     fixedBox("road", {0, 0, 5}, Vec3(1), kRoad);
