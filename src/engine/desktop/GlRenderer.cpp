@@ -509,13 +509,35 @@ void GlRenderer::Gl::warmUp(bool all) {
     }
 }
 
+// Effects over the world's image, one program for each mixture.
+enum : unsigned { Glow = 1, Blur = 2, Tone = 4, Noise = 8, Smooth = 16 };
+static std::string definesOf(unsigned kinds) {
+    std::string text;
+    for (const char* name : {"BLOOM", "BLUR", "TONE", "NOISE", "SMOOTH"}) {
+        if (kinds & 1) text += std::string("#define ") + name + "\n";
+        kinds >>= 1;
+    }
+    return text;
+}
+
 // Of the scenes after this one; they have a sun and no lamps.
 bool GlRenderer::Gl::prepareAhead() {
     if (const WorldCover* cover = WorldCover::current())
         for (const std::string& folder : cover->ahead)
             if (aheadFolders.insert(folder).second)
                 for (auto& kind : materialKinds(folder)) ahead.push_back(std::move(kind));
-    if (ahead.empty()) return coldControls.empty();
+    if (ahead.empty()) {
+        const unsigned plain = Glow | (isSoftware ? Smooth : 0u);
+        for (unsigned kinds : {plain, plain | Blur, plain | Tone}) {
+            if (aheadFolders.empty() || !warmEffects.insert(kinds).second) continue;
+            glBindFramebuffer(GL_FRAMEBUFFER, 0);
+            glViewport(0, 0, 0, 0); // nothing shows of it
+            state(Shader::Blend::Opaque, false, false, true, false);
+            full(screenProgram("effects", definesOf(kinds)));
+            return false;
+        }
+        return coldControls.empty();
+    }
     glBindFramebuffer(GL_FRAMEBUFFER, worldTarget().framebuffer);
     auto lampsNow = std::exchange(lamps, {});
     bool shadowsNow = std::exchange(shadowsOn, false);
@@ -752,15 +774,6 @@ void GlRenderer::Gl::bringIn() {
     state(Shader::Blend::Opaque, false, false, true, false);
     glActiveTexture(GL_TEXTURE0);
     if (amounts.y > 0) drawGlow(*image, threshold);
-    enum : unsigned { Glow = 1, Blur = 2, Tone = 4, Noise = 8, Smooth = 16 };
-    auto definesOf = [](unsigned kinds) {
-        std::string text;
-        for (const char* name : {"BLOOM", "BLUR", "TONE", "NOISE", "SMOOTH"}) {
-            if (kinds & 1) text += std::string("#define ") + name + "\n";
-            kinds >>= 1;
-        }
-        return text;
-    };
     unsigned on = (amounts.y > 0 ? Glow : 0u) | (blur.x > 0 ? Blur : 0u) |
                   (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (smooth ? Smooth : 0u);
     std::string defines = definesOf(on);
