@@ -1,5 +1,6 @@
 #include "Baker.h"
 #include "CarKind.h"
+#include "CarPoster.h"
 #include "DecalKind.h"
 #include "SoundBake.h"
 #include "SpriteBake.h"
@@ -15,9 +16,14 @@ BakeKind madeBy(std::vector<std::string> sources, BakeKind kind) {
 
 std::vector<BakeKind> bakeKinds() {
     const std::vector<std::string> sounds = {"Sound", "Music"}, cars = {"Car", "Decal", "Mesh", "SceneryText"};
-    return {madeBy(sounds, soundKind()), madeBy(sounds, musicKind()),
+    return {madeBy(sounds, soundKind()),
+            madeBy(sounds, musicKind()),
             madeBy({"Track", "Scenery", "Theme", "Mesh"}, trackKind()),
-            madeBy(cars, carKind()),     madeBy(cars, wheelKind()),
-            madeBy(cars, decalKind()),   madeBy(cars, plateKind()),
-            madeBy({"Sprite"}, spriteKind()), madeBy({"Stage", "Mesh"}, stageKind())};
+            madeBy(cars, carKind()),
+            madeBy(cars, wheelKind()),
+            madeBy(cars, decalKind()),
+            madeBy(cars, plateKind()),
+            madeBy(cars, posterKind()),
+            madeBy({"Sprite"}, spriteKind()),
+            madeBy({"Stage", "Mesh"}, stageKind())};
 }

@@ -52,15 +52,34 @@ std::uint8_t byte(float v) { return static_cast<std::uint8_t>(maths::clamp01(v) 
 
 } // namespace
 
+carPictures::View::View(Vec3 from, Vec3 target, float lens)
+    : eye(from), forward(maths::normalized(target - from)), right(maths::normalized(glm::cross(kUp, forward))),
+      up(glm::cross(forward, right)), zoom(lens) {}
+
+Vec2 carPictures::View::onPicture(Vec3 place, int width, int height) const {
+    const Vec3 way = place - eye;
+    const float scale = static_cast<float>(width) * zoom / glm::dot(way, forward);
+    return {static_cast<float>(width) / 2 + glm::dot(way, right) * scale,
+            static_cast<float>(height) / 2 - glm::dot(way, up) * scale};
+}
+
+Vec3 carPictures::View::way(Vec2 pixel, int width, int height) const {
+    const Vec2 aside = (pixel - Vec2(width, height) / 2.0f) / (static_cast<float>(width) * zoom);
+    return maths::normalized(forward + right * aside.x - up * aside.y);
+}
+
 CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int width, int height) {
+    float size = std::max(plan.length, plan.height * 2.2f);
+    Vec3 target(0, plan.height * 0.46f, 0);
+    return from(View(target + maths::normalized(Vec3(0.66f, 0.24f, 0.80f)) * size * 2.6f, target, 2.45f), car, plan, width,
+                height);
+}
+
+CarPicture carPictures::from(const View& view, const Surface& car, const CarPlan& plan, int width, int height) {
     constexpr int kSamples = 3; // along each side of a pixel
     int w = width * kSamples, h = height * kSamples;
     std::vector<Pixel> pixels(static_cast<std::size_t>(w * h));
-    float size = std::max(plan.length, plan.height * 2.2f);
-    Vec3 target(0, plan.height * 0.46f, 0), eye = target + maths::normalized(Vec3(0.66f, 0.24f, 0.80f)) * size * 2.6f;
-    Vec3 forward = maths::normalized(target - eye), right = maths::normalized(glm::cross(kUp, forward)),
-         up = glm::cross(forward, right);
-    float zoom = static_cast<float>(w) * 2.45f;
+    const Vec3 eye = view.eye;
     Vec3 lamp = maths::normalized(Vec3(0.35f, 0.8f, 0.6f));
 
     for (bool seeThrough : {false, true}) {
@@ -71,10 +90,8 @@ CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int wi
             std::array<float, 3> far;
             for (std::size_t i = 0; i < 3; ++i) {
                 v[i] = &car.vertices[t.corners[i]];
-                Vec3 way = v[i]->position - eye;
-                far[i] = glm::dot(way, forward);
-                p[i] = Vec2(static_cast<float>(w) / 2 + glm::dot(way, right) * zoom / far[i],
-                            static_cast<float>(h) / 2 - glm::dot(way, up) * zoom / far[i]);
+                far[i] = glm::dot(v[i]->position - eye, view.forward);
+                p[i] = view.onPicture(v[i]->position, w, h);
             }
             Vec3 face = glm::cross(v[1]->position - v[0]->position, v[2]->position - v[0]->position);
             if (glm::dot(face, eye - v[0]->position) <= 0) continue;

@@ -12,6 +12,15 @@ struct CarPicture {
 
 namespace carPictures {
 
+struct View {
+    Vec3 eye, forward, right, up;
+    float zoom; // of the lens, as a share of the picture's width
+    View(Vec3 from, Vec3 target, float lens);
+    Vec2 onPicture(Vec3 place, int width, int height) const;
+    Vec3 way(Vec2 pixel, int width, int height) const; // where the pixel looks
+};
+CarPicture from(const View& view, const shapes::Surface& car, const CarPlan& plan, int width, int height); // in studio light
+
 // Three quarters from the front, in studio light, on nothing.
 CarPicture portrait(const shapes::Surface& car, const CarPlan& plan, int width, int height);
 // From above; the front of the car is the picture's upper edge. Covers the car and `margin` metres around it.
