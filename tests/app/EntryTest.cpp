@@ -79,6 +79,7 @@ TEST(Entry, ThePictureIsAsSharpAfterTheWindowHasGrown) {
         XGlobal::loadingGameScene = racing;
         Screen::setSize(1920, 1080);
         game.frame();
+        MsgFacade::sendMsg(MsgType::UpdateQuality); // as when the next scene comes
         EXPECT_FLOAT_EQ(Screen::worldScale(), 0.8f) << racing;
         Screen::setSize(640, 360);
         game.frame();
