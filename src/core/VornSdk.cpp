@@ -178,6 +178,10 @@ void VornSdk::UM_onEvent(const std::string& eventId) { note("UM_onEvent", eventI
 void VornSdk::Share() { note("share"); }
 void VornSdk::Rate() { note("rate"); }
 void VornSdk::GetApp(const std::string& packageName) { note("getApp", packageName); }
+void VornSdk::openWebPage(const std::string& address) {
+    note("openWebPage", address);
+    Device::openWebPage(address);
+}
 void VornSdk::Login() { note("login"); }
 bool VornSdk::IsLogin() { return false; }
 void VornSdk::Logout() { note("logout"); }

@@ -52,6 +52,7 @@ public:
     static std::string GetMePictureURL();       // always ""
     static std::string GetConfig(int configId); // "0"
     static void GetApp(const std::string& packageName);
+    static void openWebPage(const std::string& address); // with the desktop's browser; only http and https
     static void Toast(const std::string& message);
     static bool IsNetworkConnected(); // true
     static void PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,

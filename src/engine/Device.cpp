@@ -1,5 +1,9 @@
 #include "engine/Device.h"
 
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <random>
 
@@ -29,4 +33,20 @@ std::string Device::id() {
         Files::persistent().write(kFile, id);
     }
     return id;
+}
+
+bool Device::openWebPage(const std::string& address) {
+    if (!address.starts_with("https://") && !address.starts_with("http://")) return false;
+    if (address.find_first_of(std::string(" \t\r\n\0", 5)) != std::string::npos) return false;
+    char opener[] = "xdg-open";
+    std::string text = address;
+    char* words[] = {opener, text.data(), nullptr};
+    // Twice removed, so that the browser's end leaves nothing to wait for; no shell reads the address.
+    const pid_t child = fork();
+    if (child == 0) {
+        pid_t browser;
+        _exit(posix_spawnp(&browser, opener, nullptr, nullptr, words, environ));
+    }
+    int status = 1;
+    return child > 0 && waitpid(child, &status, 0) == child && status == 0;
 }

@@ -20,6 +20,10 @@ struct EventState : EventTypes {
     static inline std::vector<std::vector<XGameConfigs::Match*>> allEventsMatchList;
     static inline bool eventCasinoRacerIsAI = false, hasNewVersionEvent = false;
 
+    // NOT BUILT YET: the running season.
+    static inline bool hasEventBattlePass = false, hasCanReceiveBattlePassReward = false;
+    static bool eventBattlePassTimeIsLegal() { return false; }
+
     static void queryEventReward() {}
     static void saveBattlePassRewardAchieve(XGameConfigs::EventLevelType levelType, int score, bool isVip,
                                             const Goods::NewGoodsData* data);

@@ -148,6 +148,15 @@ void CarView::OnRaceNow() {
         StartRacing();
 }
 
+void CarView::startGuideRace() {
+    XGameConfigs::Match* match = XGlobal::guideMatch;
+    if (!match) return;
+    XGlobal::curCfgMatch = match;
+    if (match->needCarIdx > 0) LocalDB::updateCurCarIdx(match->needCarIdx);
+    XGlobal::TrackLevel_Start_Pim("10001", "guide");
+    XGlobal::LoadGameLevel(match->scene);
+}
+
 // NOT BUILT YET: reports of event races.
 void CarView::StartRacing() {
     const Match* match = XGlobal::curCfgMatch;

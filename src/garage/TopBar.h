@@ -22,6 +22,9 @@ public:
     void updateNums();
     void RefreshTopBarRedPointState() {} // NOT BUILT YET
     void UpdateTopBarAvatarImg() {}      // NOT BUILT YET
+    void SetTopBarActive(bool) {}        // NOT BUILT YET: slides in and out
+    void SetTopBarKeyState(bool) {}      // NOT BUILT YET: shows the keys, else the career's stars
+    void SetTopBarStarState(bool) {}     // NOT BUILT YET
 
     void created() override;
     void started() override;

@@ -58,6 +58,7 @@ struct OnlineState {
     static void onReceiveNotificationData(const std::string& data);
     static void OnDeepLinkReceived(const std::string& link);
     static void onSnsResult(VornSdk::SnsEventType type, int count);
+    static bool checkHasUnreadMail() { return false; } // NOT BUILT YET
     static void requestMailData(Action emailCallBack);
     static void requestNoticeData(Action noticeCallBack);
     static void requestReturnGift(const std::string& data);

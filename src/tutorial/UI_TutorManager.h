@@ -7,7 +7,8 @@ namespace Pim {
 // The menu tutorials.
 class UI_TutorManager : public Singleton<UI_TutorManager> {
 public:
-    bool IsTutoring() const { return false; } // NOT BUILT YET
+    bool IsTutoring() const { return false; }     // NOT BUILT YET
+    void RunTutorWithName(std::string_view) {} // NOT BUILT YET
 };
 
 } // namespace Pim

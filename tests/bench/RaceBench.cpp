@@ -8,6 +8,7 @@
 #include "engine/Renderer.h"
 #include "race/CareerRace.h"
 #include "testkit/GameRun.h"
+#include "testkit/Garage.h"
 #include "vehicle/RaceField.h"
 
 // One physics step of a race with everything in it: driving models, drivers, wheels, contacts. All traffic is awake.
@@ -43,9 +44,9 @@ static void raceOpens(benchmark::State& state) {
     double longest = 0;
     for (auto _ : state) {
         GameRun game({.graphics = true});
-        game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+        game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
         game.play(30);
-        game.tap("Garage/BtnRace");
+        startNextRace(game);
         double seconds = 0;
         while (seconds < 20 && !(RaceScene::instance && RaceScene::instance->racingStarted)) {
             const double cost = game.play(1).front().real * 1e-3;

@@ -1,11 +1,11 @@
 // Plays the game by a script and takes pictures, without a display:
 //
-//     build/tests/playscript 'until UILayer/BtnRace 20' 'tap BtnRace' 'run 8' 'hold Right' 'run 1' 'release Right'
+//     build/tests/playscript 'until Garage/Car 20' 'race' 'run 8' 'hold Right' 'run 1' 'release Right'
 //         'shot turn.png'
 //
 // Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE,
 // every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands,
-// to the end of the race), from X Y Z FILE (a picture of the player's car, from that place in its own frame), mode NAME (Touch,
+// to the end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its own frame), mode NAME (Touch,
 // Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame drawn; prints what they cost),
 // stand FRAMES (the same for a moment that stands still). First, if at all: size WxH, store FOLDER, seed N.
 
@@ -26,6 +26,7 @@
 #include "race/RaceScene.h"
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
+#include "testkit/Garage.h"
 #include "vehicle/XCarController.h"
 
 namespace {
@@ -74,6 +75,8 @@ bool play(GameRun& game, const std::string& step) {
         return game.runUntil([&] { return game.isShown(name); }, seconds, name.c_str());
     else if (verb == "tap" && words >> name)
         return game.tap(name);
+    else if (verb == "race")
+        startNextRace(game);
     else if (verb == "play" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds * 30)));
     else if (verb == "stand" && words >> seconds)

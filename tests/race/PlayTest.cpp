@@ -17,6 +17,7 @@
 #include "race/RatingDlg.h"
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
+#include "testkit/Garage.h"
 
 namespace {
 
@@ -26,12 +27,12 @@ struct Played : testing::Test {
     GameRun game;
 
     void toGarage() {
-        game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+        game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
         game.frame();
     }
     void race() { // to "GO"
         toGarage();
-        game.tap("Garage/BtnRace");
+        startNextRace(game);
         game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 8, "the race");
         game.runUntil([] { return XGlobal::readied; }, 10, "the start");
     }
@@ -117,10 +118,10 @@ TEST_F(Played, FromThePauseIntoANewRaceOrBack) {
 }
 
 void winFirstRace(GameRun& game, const Action& before = {}) {
-    game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+    game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
     callIfSet(before);
     game.frame();
-    game.tap("Garage/BtnRace");
+    startNextRace(game);
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 8, "the race");
     game.runUntil([] { return XGlobal::readied; }, 10, "the start");
     RaceScene::instance->playerCarEngine->rankIdx = 1;

@@ -24,6 +24,7 @@
 #include "race/RaceScene.h"
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
+#include "testkit/Garage.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XRoadSystem.h"
 
@@ -48,11 +49,11 @@ Outcome play(const Job& job) {
     Outcome out;
     GameRun game({.seed = job.seed});
     LocalDB::updateControlMode(valueOf<LocalDB::ControlMode>(job.mode).value());
-    game.runUntil([&] { return game.isShown("Garage/BtnRace"); }, 25, "the garage");
+    game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career"); }, 25, "the garage");
     game.frame();
     LocalDB::updateLastPlayBigLv(0);
     LocalDB::updateLastPlaySubLv(0, job.race);
-    game.tap("Garage/BtnRace");
+    startNextRace(game);
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
     game.runUntil([] { return XGlobal::readied; }, 12, "the start");
 

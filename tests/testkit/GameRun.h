@@ -2,8 +2,8 @@
 // Plays the real game without a window: a hand-driven clock, taps and keys that go the player's way, the log, pictures.
 //
 //   GameRun game;                                  // a fresh player
-//   game.runUntil([&] { return game.isShown("Garage/BtnRace"); }, 20);
-//   game.tap("Garage/BtnRace");
+//   game.runUntil([&] { return game.isShown("Garage/Car/Btn-ArrowR"); }, 20);
+//   game.tap("Garage/Car/Btn-ArrowR");
 //   game.screenshot("race.png");
 //
 // A test that starts the game more than once keeps one store: `std::string store = newStore();` and, for each start,

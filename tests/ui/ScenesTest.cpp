@@ -13,6 +13,7 @@
 #include "garage/ProfileDialogs.h"
 #include "race/RaceScene.h"
 #include "testkit/GameRun.h"
+#include "testkit/Garage.h"
 #include "ui/NoticeManager.h"
 #include "ui/SmallTips.h"
 #include "ui/TipManager.h"
@@ -24,7 +25,7 @@ struct Played : testing::Test {
     GameRun game;
     bool isIn(const char* scene) { return World::sceneName() == scene; }
     void toGarage() {
-        game.runUntil([&] { return isIn("Garage") && game.isShown("Garage/BtnRace") && !UILoading::instance; }, 20, "the garage");
+        game.runUntil([&] { return isIn("Garage") && game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 20, "the garage");
         game.frame();
     }
     bool isRacing() { return RaceScene::instance && RaceScene::instance->racingStarted; }
@@ -64,7 +65,7 @@ TEST_F(Played, FromTheTitleIntoARaceAndBackByKeys) {
 // A second change of scenes begins while the loading screen of the last one is still about to go.
 TEST_F(Played, QuickTapsThroughTheLoadingScreen) {
     toGarage();
-    game.tap("Garage/BtnRace");
+    startNextRace(game);
     XGlobal::LoadGameLevel("Route66"); // pressed twice
     game.runUntil([&] { return isIn("Route66"); }, 5, "the track");
     for (int i = 0; i < 3; ++i) {

@@ -1,0 +1,95 @@
+#include "garage/CarABPanel.h"
+
+#include "content/DownloadABDlg.h"
+#include "core/XGlobal.h"
+#include "engine/Animator.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "garage/CarView.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(CarABPanel);
+REGISTER_COMPONENT(CarABPreviewItem);
+
+void CarABPanel::describe(Describe& d) {
+    d.field("needDownloadPanel", &CarABPanel::needDownloadPanel)
+        .field("downloadBtn", &CarABPanel::downloadBtn)
+        .field("carNameTxt", &CarABPanel::carNameTxt)
+        .field("carRangeImg", &CarABPanel::carRangeImg)
+        .field("carImg", &CarABPanel::carImg)
+        .handler("onStartDownloadClick", &CarABPanel::onStartDownloadClick);
+}
+
+static bool isLoaded(const XGameConfigs::Car& car) { return !car.standard.empty() && !car.lowpoly.empty(); }
+
+bool CarABPanel::isCarABDownloaded(XGameConfigs::Car* curCarData) {
+    curCarCfgData = curCarData;
+    if (!curCarData) return false;
+    if (!isLoaded(*curCarData))
+        XGlobal::checkCarRangeABExist(
+            curCarData->abName, {curCarData}, {}, {},
+            [self = Ref<CarABPanel>(this), curCarData] {
+                CarView* view = CarView::Instance();
+                if (self && view && self->curCarCfgData == curCarData && isLoaded(*curCarData))
+                    view->updateCurCar(view->curCarIdx, true, false, false);
+            },
+            false);
+    const bool loaded = isLoaded(*curCarData);
+    if (auto* animator = needDownloadPanel ? needDownloadPanel->get<Animator>() : nullptr; animator && !loaded)
+        animator->setTrigger("Trigger");
+    return offer(!loaded);
+}
+
+bool CarABPanel::isCarRangeABAllDownloaded(XGameConfigs::Car* curCarData) {
+    object()->setActive(true);
+    curCarCfgData = curCarData;
+    abNameStrs.clear();
+    if (!curCarData) return false;
+    const auto cars = XGlobal::getCarListByCarRange(curCarData->carRangeId, false, false);
+    const bool loaded = XGlobal::checkCarRangeABExist(std::string(nameOf(curCarData->carRangeId)), cars, {}, {}, {}, true);
+    if (auto* animator = needDownloadPanel ? needDownloadPanel->get<Animator>() : nullptr) animator->setTrigger("Trigger");
+    return offer(!loaded);
+}
+
+// Shows or hides the offer; returns whether nothing is missing.
+bool CarABPanel::offer(bool missing) {
+    parts::show(needDownloadPanel, missing);
+    parts::show(downloadBtn, missing);
+    if (missing) {
+        parts::write(carNameTxt, XGameConfigs::carShowName(curCarCfgData->name));
+        if (carRangeImg) carRangeImg->sprite = XGlobal::getCarRangeIcon(curCarCfgData->carRangeId);
+        if (carImg) carImg->sprite = XGlobal::getCarImg(XGlobal::getCarIdx(*curCarCfgData));
+    }
+    return !missing;
+}
+
+void CarABPanel::onStartDownloadClick() {
+    UIManager* windows = UIManager::Instance();
+    if (!curCarCfgData || !windows) return;
+    abNameStrs.clear();
+    for (const XGameConfigs::Car* car : XGlobal::getCarListByCarRange(curCarCfgData->carRangeId, false, false))
+        abNameStrs.push_back(car->abName);
+    windows->ShowUI(UITip::AssetBundleTip, DownloadABDlg::DownloadData{abNameStrs, curCarCfgData});
+}
+
+void CarABPreviewItem::describe(Describe& d) {
+    using I = CarABPreviewItem;
+    d.field("carNameTxt", &I::carNameTxt)
+        .field("carImg", &I::carImg)
+        .field("notDownloadedTip", &I::notDownloadedTip)
+        .field("DownloadingTip", &I::DownloadingTip)
+        .field("downloadedTip", &I::downloadedTip)
+        .field("newVersionTipObj", &I::newVersionTipObj);
+}
+void CarABPreviewItem::updateData(const XGameConfigs::Car* carData) {
+    if (!carData) return;
+    parts::write(carNameTxt, XGameConfigs::carShowName(carData->name));
+    if (carImg) carImg->sprite = XGlobal::getCarImg(XGlobal::getCarIdx(*carData));
+}
+void CarABPreviewItem::setDownloadState(DownloadState downloadState) {
+    parts::show(notDownloadedTip, downloadState == DownloadState::NotDownloaded);
+    parts::show(DownloadingTip, downloadState == DownloadState::Downloading);
+    parts::show(downloadedTip, downloadState == DownloadState::Downloaded);
+}
+void CarABPreviewItem::setNewVersionTip(bool hasOldVersion) { parts::show(newVersionTipObj, hasOldVersion); }

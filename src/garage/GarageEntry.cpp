@@ -1,0 +1,186 @@
+// What meets the player when the garage screen comes to the top: at most one of a lesson, a link from outside, the screen that a
+// race came from, or a pop-up.
+
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "core/CarCatalogue.h"
+#include "garage/GarageScene.h"
+#include "tutorial/UI_TutorManager.h"
+#include "ui/SmallTips.h"
+#include "ui/UIManager.h"
+
+using Guide = TutorialState::UIGuideType;
+
+static int firstChapterMatches() {
+    const auto& chapters = XGameConfigs::instance->matchLevels;
+    return chapters.empty() ? 0 : static_cast<int>(chapters.front().matches.size());
+}
+
+void GarageScene::GainFocus() {
+    BaseUI::GainFocus();
+    if (auto* tutor = Pim::UI_TutorManager::GetInstance(); tutor && tutor->IsTutoring()) return;
+    if (CheckGuide() || CheckDeepLink() || AutoEnterEventOrActivity() || CheckBackToChapter()) return;
+    focusMain();
+    CheckPopUp();
+}
+
+// --- lessons
+
+bool GarageScene::startGuide(Guide type) {
+    if (auto* tutor = Pim::UI_TutorManager::GetInstance()) tutor->RunTutorWithName(nameOf(type));
+    MsgFacade::sendMsg(MsgType::OnGuideTriggered, type);
+    return true;
+}
+
+bool GarageScene::CheckGuide() {
+    if (LocalDB::buyCarGuideState) {
+        if (LocalDB::gold < 500) { // the price of the first car
+            LocalDB::updateGold(500 - LocalDB::gold, false);
+            MsgFacade::sendMsg(MsgType::UpdateNums);
+        }
+        LocalDB::updateBuyCarGuideState(false);
+        return !LocalDB::isCarUnlocked(0, XGlobal::getCarNameByIdx(0)) && startGuide(Guide::BuyCar);
+    }
+    if (!XGlobal::ownsCurCar()) return false;
+    if (!LocalDB::upgradeGuideState && LocalDB::eventGuideState && XGlobal::lastLv >= firstChapterMatches() + 3) {
+        backToChapter = false;
+        startGuide(Guide::Event);
+        LocalDB::updateEventGuideState(false);
+        XGlobal::TrackGuideOnce("Event", "tutorial_first_pvp");
+        return true;
+    }
+    if (LocalDB::dynamicMaintainGuideState && XGlobal::lastLv == 3) {
+        LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), 100, false);
+        MsgFacade::sendMsg(MsgType::RefreshCarMaintainState);
+        LocalDB::updateDynamicMaintainGuideState(false);
+        startGuide(Guide::RepairCar);
+        XGlobal::TrackGuideOnce("Repair", "tutorial_repair_car");
+        return true;
+    }
+    if (LocalDB::modGuideState && XGlobal::lastLv >= firstChapterMatches()) {
+        startGuide(Guide::Mod);
+        LocalDB::updateModGuideState(false);
+        return true;
+    }
+    return false;
+}
+
+// --- back to where the player came from
+
+bool GarageScene::CheckDeepLink() {
+    using Link = XGlobal::DeepLinkType;
+    UIManager* windows = UIManager::Instance();
+    const Link link = std::exchange(XGlobal::DeepLinkData, Link::None);
+    if (link == Link::None || !windows) return false;
+    if (link == Link::LoginReward) {
+        loginRewardPushed = true;
+        windows->ShowUI(UIPopup::LoginReward);
+        return true;
+    }
+    if (link == Link::Mail) {
+        windows->ShowUI(UIPopup::Mail);
+        return true;
+    }
+    if (LocalDB::eventGuideState) return false; // the link is lost
+    const bool open = link == Link::ActivityMatch
+                          ? XGlobal::activityMatchData && XGlobal::activityMatchData->enable &&
+                                XGlobal::activityMatchData->IsActivityLevelUnLock()
+                          : XGameConfigs::instance->battlePassEvent && XGlobal::eventBattlePassTimeIsLegal() &&
+                                LocalDB::eventSyncSuccess && VornSdk::IsNetworkConnected() && XGlobal::myselfPlayer &&
+                                !XGlobal::serverCrashed;
+    windows->ShowUI(!open                         ? UIScreen::EventSelect
+                    : link == Link::ActivityMatch ? UIScreen::ActivityMatch
+                                                  : UIScreen::EventBattle);
+    return true;
+}
+
+bool GarageScene::AutoEnterEventOrActivity() {
+    if (!std::exchange(autoEnterEventOrActivityState, false)) return false;
+    const bool event = std::exchange(XGlobal::eventRacing, false);
+    const bool activity = std::exchange(XGlobal::gameType, XGlobal::GameType::Normal) == XGlobal::GameType::Activity;
+    UIManager* windows = UIManager::Instance();
+    if (!windows || (!event && !activity)) return false;
+    if (event) backToChapter = false;
+    windows->ShowUI(event ? UIScreen::EventBattle : UIScreen::ActivityMatch);
+    return true;
+}
+
+bool GarageScene::CheckBackToChapter() {
+    if (!std::exchange(backToChapter, false)) return false;
+    UIManager* windows = UIManager::Instance();
+    if (!windows || !windows->GetUI("SelectMatch")) return false; // NOT BUILT YET: the career's map
+    if (!XGlobal::back_2_chapter_first3levels || XGlobal::carSaleIdx >= 0) return false;
+    if (!LocalDB::upgradeGuideState && XGlobal::lastLv < 5) return false;
+    autoEnterEventOrActivityState = false;
+    windows->ShowUI(UIScreen::SelectMatch);
+    return true;
+}
+
+// --- pop-ups
+
+void GarageScene::CheckPopUp() { run(popUps()); }
+
+Task GarageScene::popUps() {
+    co_await realSeconds(0.3f);
+    if (hasFocus) popUp(); // else the player has opened something meanwhile
+}
+
+void GarageScene::popUp() {
+    UIManager* windows = UIManager::Instance();
+    if (!windows) return;
+    if (LocalDB::hasVersionGift) return windows->ShowUI(UITip::VersionReward);
+    const bool newVersion = XGlobal::hasNewApkVersion();
+    if (newVersion && !std::exchange(newVersionApkTipPushed, true))
+        return windows->ShowUI(UITip::UpdateApk, UpdateApkTip::UpdateApkType::Normal);
+    if (!newVersion && !newVersionEventTipPushed && !XGlobal::eventBattlePassTimeIsLegal() && XGlobal::hasNewVersionEvent) {
+        newVersionEventTipPushed = true;
+        return windows->ShowUI(UITip::UpdateApk, UpdateApkTip::UpdateApkType::Season);
+    }
+    if (CheckDriverLevelUpAnimation() || CheckCarSale()) return;
+    if (LocalDB::hasLoginReward && !std::exchange(loginRewardPushed, true)) return windows->ShowUI(UIPopup::LoginReward);
+    if (std::exchange(showRate, false)) {
+        ratePushed = true;
+        LocalDB::updatePlayerRatedPushed(XGlobal::lastLv, true);
+        return windows->ShowUI(UITip::RateTip);
+    }
+    if (showVideoMainDlg && !std::exchange(videoMainPushed, true)) return windows->ShowUI(UITip::VideoMain, true);
+    if (!mailPushed && VornSdk::IsNetworkConnected() && XGlobal::checkHasUnreadMail()) {
+        mailPushed = true;
+        windows->ShowUI(UIPopup::Mail);
+    }
+}
+
+bool GarageScene::CheckDriverLevelUpAnimation() {
+    LocalDB::checkHasDriverLicenseUpgradeReward();
+    if (!LocalDB::hasDrivingLicenseUpgradeReward) return false;
+    UIManager::Instance()->ShowUI(UIPopup::DriverInfo);
+    return true;
+}
+
+// After a test drive the car is offered for less.
+bool GarageScene::CheckCarSale() {
+    const int car = std::exchange(XGlobal::carSaleIdx, -1);
+    if (car < 0 || LocalDB::isCarUnlocked(car, XGlobal::getCarNameByIdx(car))) return false;
+    UIManager::Instance()->ShowUI(UIPopup::CarSale, car);
+    return true;
+}
+
+void GarageScene::initRatePage() {
+    using State = XGlobal::LastGameState;
+    const int level = XGlobal::lastLv;
+    const bool afterEvent = XGlobal::lastGameState == State::EventFaild || XGlobal::lastGameState == State::EventSuccess;
+    showRate = !ratePushed && !LocalDB::getPlayerRated() && (afterEvent || level == 4 || level == 9) &&
+               !LocalDB::getPlayerRatedPushed(level);
+}
+
+void GarageScene::initVideoMainDlgPopupState() {
+    const auto& offer = XGlobal::video_main_config;
+    if (!LocalDB::videoMainEnable && XGlobal::ConfigInited && offer && XGlobal::lastLv >= offer->startLevel)
+        LocalDB::updateVideoMainEnableState(true);
+    showVideoMainDlg = LocalDB::videoMainEnable && offer && !LocalDB::eventGuideState && VornSdk::HasRewardAd() &&
+                       LocalDB::videoMainWatchCount < offer->count &&
+                       WallClock::localSeconds() >= LocalDB::nextCanWatchVideoMainTime && offer->enable &&
+                       XGlobal::lastGameState != XGlobal::LastGameState::None &&
+                       offer->probability * 100 > static_cast<float>(rng::range(0, 100));
+}

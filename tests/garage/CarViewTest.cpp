@@ -1,0 +1,122 @@
+// The garage's showcase and main screen.
+
+#include <gtest/gtest.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Ui.h"
+#include "core/CarCatalogue.h"
+#include "garage/CarView.h"
+#include "garage/DragRotateCamera.h"
+#include "garage/GarageScene.h"
+#include "testkit/GameRun.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+struct Garage : testing::Test {
+    Garage() {
+        game.runUntil([&] { return game.isShown("Garage/Car"); }, 25, "the garage");
+        game.run(1);
+    }
+    CarView& view() { return *CarView::Instance(); }
+    GarageScene& screen() { return *game.find("Garage")->get<GarageScene>(); }
+    static void own(int car) { LocalDB::updateCarUnlocked(car, XGlobal::getCarNameByIdx(car), true, false); }
+    GameRun game;
+};
+
+TEST_F(Garage, ArrowsWalkRoundTheCatalogueAndPassHiddenCars) {
+    const int count = catalogue::carCount();
+    view().updateCurCar(-1, true, true, false);
+    EXPECT_EQ(view().curCarIdx, count - 1);
+    view().updateCurCar(count, true, false, false);
+    EXPECT_EQ(view().curCarIdx, 0);
+    catalogue::carAt(1)->displayState = XGameConfigs::DisplayState::Hide;
+    view().updateCurCar(1, true, false, false);
+    EXPECT_EQ(view().curCarIdx, 2);
+    view().updateCurCar(1, true, true, false);
+    EXPECT_EQ(view().curCarIdx, 0);
+}
+
+TEST_F(Garage, ASlideEndsWithOneCarOnTheFloor) {
+    game.tap("Garage/Car/Btn-ArrowR");
+    const int next = view().curCarIdx;
+    EXPECT_NE(next, 0);
+    view().updateCurCar(5, false, false, true); // ignored while the cars drive
+    EXPECT_EQ(view().curCarIdx, next);
+    game.run(1.2f);
+    EXPECT_EQ(view().carRoot->childCount(), 1);
+    EXPECT_LT(glm::length(view().CurCarTrans()->localPosition()), 0.5f);
+    EXPECT_FALSE(view().carTweening);
+}
+
+TEST_F(Garage, EveryWayToACarIsSaidOnce) {
+    XGlobal::curDrivingLicense = DrivingLicense::D;
+    const auto offers = [&] {
+        std::string shown;
+        for (const SceneObject* child : game.find("Garage/Car/Locked")->children())
+            if (child->activeSelf() && child->get<Button>()) shown += child->name + " ";
+        return shown;
+    };
+    auto& cars = catalogue::cars();
+    const int mine = 0, forGold = 1;
+    own(mine);
+    using Price = XGameConfigs::PriceType;
+    struct Case {
+        Price price;
+        XGameConfigs::CarRange range;
+        int videos;
+        const char* offers;
+    };
+    for (const Case& c : {Case{Price::Gold, XGameConfigs::CarRange::D, 0, "Btn-BuyGold "},
+                          Case{Price::Diamond, XGameConfigs::CarRange::D, 0, "Btn-BuyDiamond "},
+                          Case{Price::Gold, XGameConfigs::CarRange::A, 0, "Btn-DrivingLicense "},
+                          Case{Price::BKey, XGameConfigs::CarRange::A, 0, "Btn-BuyKey "},
+                          Case{Price::DailyGift, XGameConfigs::CarRange::D, 0, "Btn-DailyCar "},
+                          Case{Price::Gold, XGameConfigs::CarRange::D, 3, "Btn_TestUnlock "}}) {
+        auto& car = cars[forGold];
+        car.unlockPrice.priceType = c.price;
+        car.carRangeId = c.range;
+        car.freeCarCnfig = {.canFreeUnlock = c.videos > 0, .videoCount = 3};
+        LocalDB::updateCarWatchVideoCount(car.name, c.videos);
+        view().updateCurCar(forGold, true, false, false);
+        EXPECT_EQ(offers(), c.offers);
+        EXPECT_FALSE(game.isShown("Garage/Car/Races"));
+    }
+    view().updateCurCar(mine, true, false, false);
+    EXPECT_TRUE(game.isShown("Garage/Car/Races"));
+    EXPECT_FALSE(game.isShown("Garage/Car/Locked"));
+}
+
+TEST_F(Garage, ACarIsPaidOnceAndStaysLockedWithoutMoney) {
+    const int car = 1;
+    const auto price = static_cast<float>(XGlobal::priceForPlayer(catalogue::carAt(car)->unlockPrice.price));
+    view().updateCurCar(car, true, false, false);
+    LocalDB::updateGold(price - 1 - LocalDB::gold, false);
+    screen().OnBuyCar();
+    EXPECT_FALSE(LocalDB::isCarUnlocked(car, "")) << "one coin too few";
+    EXPECT_EQ(LocalDB::gold, price - 1);
+    LocalDB::updateGold(price, false);
+    screen().OnBuyCar();
+    screen().OnBuyCar();
+    EXPECT_TRUE(LocalDB::isCarUnlocked(car, ""));
+    EXPECT_EQ(LocalDB::gold, price - 1);
+}
+
+TEST_F(Garage, EscapeLeavesTheFreeViewBeforeAnythingElse) {
+    screen().onFreeView();
+    game.run(1);
+    ASSERT_TRUE(view().dragRotateCamera->rotate);
+    const Vec3 before = view().mainCamera->position();
+    game.hold(Key::Right);
+    game.run(0.5f);
+    game.release(Key::Right);
+    EXPECT_GT(glm::length(view().mainCamera->position() - before), 0.5f);
+    game.press(Key::Escape);
+    game.run(1);
+    EXPECT_FALSE(view().dragRotateCamera->rotate);
+    EXPECT_EQ(UIManager::Instance()->GetTopUIName(), "Garage");
+    EXPECT_LT(glm::length(view().mainCamera->position() - before), 3.0f);
+}
+
+} // namespace
