@@ -12,9 +12,9 @@ public:
     static inline Ref<AssetBundleTool> Instance;
     void Init(Action completeaction) { callIfSet(completeaction); }
     virtual void LoadABByNamesAsync(const std::vector<std::string>& abNames, const std::string& abGroupName, Action startSuccess,
-                            BoolAction completeAction, bool autoLoad, int timeoutSecond, bool containsSavedFileSize);
+                                    BoolAction completeAction, bool autoLoad, int timeoutSecond, bool containsSavedFileSize);
     virtual void UnloadSceneAb(const std::string& /*abName*/, const std::string& /*abGroupName*/, bool /*unloadAll*/,
-                       bool /*removeCache*/) {}
+                               bool /*removeCache*/) {}
     // Hands the resource path of one asset to the action; "" when the bundles don't have it.
     Task GetPrefabByName(std::string abName, std::string objName, TextAction completeAction);
     static void parseABData(const std::string& /*extraData*/) {}

@@ -18,7 +18,7 @@ struct ContentState {
                                      const BoolAction& checkComplete, const std::function<void(float)>& loadingProgress,
                                      const Action& loadCompleteAction, bool asyncLoadPrefab);
     static bool CheckSceneHasDownloaded(const std::string& sceneName);
-    static bool isPreDownloading() { return false; }        // NOT BUILT YET: a group is fetched in the background
-    static float GetPreDownloadProgress() { return 0; }     // NOT BUILT YET: 0..1
-    static void CheckPreDownload() {}                       // NOT BUILT YET
+    static bool isPreDownloading() { return false; }    // NOT BUILT YET: a group is fetched in the background
+    static float GetPreDownloadProgress() { return 0; } // NOT BUILT YET: 0..1
+    static void CheckPreDownload() {}                   // NOT BUILT YET
 };

@@ -16,7 +16,6 @@
 #include "engine/Ui.h"
 #include "engine/World.h"
 #include "garage/CarABPanel.h"
-#include "core/CarCatalogue.h"
 #include "garage/DragRotateCamera.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
@@ -51,8 +50,7 @@ void CarView::describe(Describe& d) {
         .field("predownloadProgressTxt", &V::predownloadProgressTxt)
         .field("cameraSets", &V::cameraSets)
         .field("dragRegionUI", &V::dragRegionUI)
-        .field("mainCamera", &V::mainCamera)
-        .handler("OnPreDownloadClick", &V::OnPreDownloadClick);
+        .field("mainCamera", &V::mainCamera);
 }
 
 CarView* CarView::Instance() {
@@ -68,6 +66,7 @@ void CarView::created() {
     MsgFacade::registorMediator(this);
     Instance();
 }
+void CarView::started() { updateCurCar(LocalDB::curCarIdx, true, false, false); }
 void CarView::destroyed() { MsgFacade::removeMediator(this); }
 
 void CarView::init() {
@@ -79,7 +78,10 @@ void CarView::init() {
     if (mainCamera) {
         mainCameraCom = mainCamera->get<Camera>();
         dragRotateCamera = mainCamera->get<DragRotateCamera>();
+        if (dragRotateCamera) dragRotateCamera->listenTo(dragRegionUI);
     }
+    if (auto* button = preDownloadBtn ? preDownloadBtn->get<Button>() : nullptr)
+        button->onClick.add(this, &CarView::OnPreDownloadClick);
     for (std::size_t i = 0; i < carRangeToggleList.size(); ++i)
         if (Toggle* toggle = carRangeToggleList[i])
             toggle->onValueChanged.add(this, [this, i](bool on) {
@@ -128,7 +130,8 @@ void CarView::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const
 
 void CarView::frame() {
     preDownloadProgress = XGlobal::GetPreDownloadProgress();
-    if (preDownloadProgress > 0) parts::write(predownloadProgressTxt, fmt::format("{}%", maths::truncToInt(preDownloadProgress * 100)));
+    if (preDownloadProgress > 0)
+        parts::write(predownloadProgressTxt, fmt::format("{}%", maths::truncToInt(preDownloadProgress * 100)));
 }
 
 // --- the car on the floor
@@ -199,11 +202,9 @@ void CarView::slide(SceneObject* old, SceneObject* arriving, Vec3 centre, bool l
     if (SceneObject* set = XGlobal::setCarMod(LocalDB::UpStateCar::WHEEL, wheel, arriving, true, carName))
         for (int i = 0; i < std::min(4, set->childCount()); ++i) wheels.push_back(set->child(i));
     arriving->setLocalPosition(centre - away);
-    tween::moveLocal(arriving, centre, 0.35f)
-        .ease(Ease::Linear)
-        .onComplete([self = Ref<CarView>(this), wheels, left] {
-            if (self) self->run(self->spinWheels(wheels, left ? -kRight : kRight));
-        });
+    tween::moveLocal(arriving, centre, 0.35f).ease(Ease::Linear).onComplete([self = Ref<CarView>(this), wheels, left] {
+        if (self) self->run(self->spinWheels(wheels, left ? -kRight : kRight));
+    });
     run(endSlide());
 }
 

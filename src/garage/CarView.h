@@ -2,9 +2,9 @@
 
 #include <vector>
 
+#include "core/Goods.h"
 #include "core/MsgFacade.h"
 #include "core/XGameConfigs.h"
-#include "core/Goods.h"
 #include "garage/CarInGarage.h"
 #include "garage/CarViewTypes.h"
 
@@ -24,14 +24,14 @@ public:
     static CarView* Instance(); // null outside the garage
 
     // --- set in the scene; each may be missing
-    Ref<SceneObject> carArgument;         // the panel with the car's figures
-    Ref<Animator> carArgumentAnimator;    // its "State" is a CarArgumentState
-    Ref<SceneObject> carRangeSelectTrans; // choice of the class
+    Ref<SceneObject> carArgument;                // the panel with the car's figures
+    Ref<Animator> carArgumentAnimator;           // its "State" is a CarArgumentState
+    Ref<SceneObject> carRangeSelectTrans;        // choice of the class
     std::vector<Ref<Toggle>> carRangeToggleList; // D, C, B, A, S
     Ref<CarABPanel> carABPanel;
     Ref<SceneObject> uiCarTitle;
-    Ref<Image> uiTopSpdFill, uiAccFill, uiNosSpdFill, uiHandleFill;             // beside each a text "Text-Num"
-    Ref<Image> uiUpTopSpdFill, uiUpAccFill, uiUpNosSpdFill, uiUpHandleFill;     // better than normal; beside each "Text-Short"
+    Ref<Image> uiTopSpdFill, uiAccFill, uiNosSpdFill, uiHandleFill;         // beside each a text "Text-Num"
+    Ref<Image> uiUpTopSpdFill, uiUpAccFill, uiUpNosSpdFill, uiUpHandleFill; // better than normal; beside each "Text-Short"
     Ref<Image> uiDownTopSpdFill, uiDownAccFill, uiDownNosSpdFill, uiDownHandleFill; // worn
     Ref<SceneObject> preDownloadBtn;
     Ref<Text> predownloadProgressTxt;
@@ -39,8 +39,8 @@ public:
     Ref<SceneObject> dragRegionUI; // where a finger turns the car
 
     // --- what is shown
-    int curCarIdx = 0;            // in XGameConfigs::cars
-    Ref<CarInGarage> currentCar;  // null while its model is missing
+    int curCarIdx = 0;                                // in XGameConfigs::cars
+    Ref<CarInGarage> currentCar;                      // null while its model is missing
     std::vector<XGameConfigs::Car*> curSelectCarList; // of the chosen class
     Ref<DragRotateCamera> dragRotateCamera;
     Ref<SceneObject> mainCamera, carRoot, lastCarTrans, currentCarTrans; // lastCarTrans: slides out
@@ -57,8 +57,8 @@ public:
     // Hidden cars are passed over, to the left or to the right. Without `force` nothing changes for the car that is shown, nor
     // while another one slides in. `tweenMove`: the old car drives off, the new one in.
     void updateCurCar(int idx, bool force, bool leftBtn, bool tweenMove);
-    void UpdateCarProperty();       // the figures of the shown car
-    void UpdateCarMod(int carIdx);  // dresses the shown model with that car's fitted parts
+    void UpdateCarProperty();      // the figures of the shown car
+    void UpdateCarMod(int carIdx); // dresses the shown model with that car's fitted parts
     void SetCarRangeToggleState(int idx);
     void OnToggleClick(int idx); // chooses a class
     void SetNitroActive(bool state);
@@ -86,6 +86,7 @@ public:
 
     static void describe(Describe& d);
     void created() override;
+    void started() override; // the car already stands there behind the title
     void frame() override;
     void destroyed() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;

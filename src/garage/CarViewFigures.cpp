@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Ui.h"
-#include "core/CarCatalogue.h"
 #include "garage/CarView.h"
 #include "garage/ModShopDlg.h"
 #include "ui/Parts.h"
@@ -32,17 +32,18 @@ void showWith(Image* bar, bool state) {
 struct Bars {
     Image *topSpeed, *acceleration, *nitro, *handling;
 
-    void fillFrom(float top, float acc, float nos, float handle, float accFactor) const {
+    void fillFrom(float top, float acc, float nos, float handle, float mostAcc) const {
         const XGameConfigs& cfg = *XGameConfigs::instance;
         fill(topSpeed, top, cfg.maxTopSpeed);
-        fill(acceleration, accFactor * timeTo100(acc), kHundred);
+        fill(acceleration, kHundred / timeTo100(acc), mostAcc); // a quicker car has the longer bar
         fill(nitro, nos, cfg.maxNosSpeed);
         fill(handling, handle, cfg.maxHandle);
     }
     void showAll(bool state) const {
         for (Image* bar : {topSpeed, acceleration, nitro, handling}) showWith(bar, state);
     }
-    void notes(const char* name, const std::string& top, const std::string& acc, const std::string& nos, const std::string& handle) const {
+    void notes(const char* name, const std::string& top, const std::string& acc, const std::string& nos,
+               const std::string& handle) const {
         note(topSpeed, name, top);
         note(acceleration, name, acc);
         note(nitro, name, nos);

@@ -14,7 +14,6 @@ REGISTER_COMPONENT(DragRotateCamera);
 void DragRotateCamera::describe(Describe& d) {
     using C = DragRotateCamera;
     d.field("carRoot", &C::carRoot)
-        .field("androidDragRegion", &C::androidDragRegion)
         .field("minDis", &C::minDis)
         .field("maxDis", &C::maxDis)
         .field("carLayer", &C::carLayer)
@@ -24,9 +23,11 @@ void DragRotateCamera::describe(Describe& d) {
 
 Vec3 DragRotateCamera::pivot() const { return carRoot ? carRoot->position() : Vec3(0); }
 
-void DragRotateCamera::created() {
-    normalPos = pivot();
-    if (!androidDragRegion) return;
+void DragRotateCamera::created() { normalPos = pivot(); }
+
+void DragRotateCamera::listenTo(SceneObject* region) {
+    androidDragRegion = region;
+    if (!region) return;
     auto* events = androidDragRegion->getOrAdd<EventTrigger>();
     events->add(PointerEventKind::BeginDrag, this, &DragRotateCamera::DragBegin);
     events->add(PointerEventKind::Drag, this, &DragRotateCamera::Drag);
@@ -46,8 +47,8 @@ void DragRotateCamera::enterRotateState(bool tween) {
         measure();
         rotate = true;
     }).onStep([this] {
-        object()->setRotation(maths::slerp(object()->rotation(), maths::lookRotation(pivot() - object()->position()),
-                                           Clock::delta() * 8));
+        object()->setRotation(
+            maths::slerp(object()->rotation(), maths::lookRotation(pivot() - object()->position()), Clock::delta() * 8));
     });
 }
 

@@ -11,22 +11,23 @@ public:
     static void describe(Describe& d);
 
     // --- set in the scene
-    Ref<SceneObject> carRoot;           // what the camera turns round
-    Ref<SceneObject> androidDragRegion; // the whole screen; shown in the free view
-    float minDis = 1, maxDis = 1;       // limits of targetDis
+    Ref<SceneObject> carRoot;     // what the camera turns round
+    float minDis = 1, maxDis = 1; // limits of targetDis
     LayerMask carLayer;
     AxisType axisType = AxisType::Normal;
     float weight = 0.5f; // share of the car's surface distance in the camera's
 
     // --- state
-    Vec3 normalPos{0}; // of the pivot
+    Ref<SceneObject> androidDragRegion; // the whole screen; shown in the free view
+    Vec3 normalPos{0};                  // of the pivot
     bool rotate = false, isDraging = false, isZoom = false, pauseState = false;
     float speedX = 0, speedY = 0; // of the last drag, pixels
     float hitPosToCarDis = 0, targetDis = 0, realDis = 0, pauseTimer = 0;
     float angleX = 0, angleY = 0, angleZ = 0;
     float doubleTouchLastDisSqr = 0;
 
-    void enterRotateState(bool tween); // `tween`: turns towards the car first
+    void listenTo(SceneObject* region); // where the player drags
+    void enterRotateState(bool tween);  // `tween`: turns towards the car first
     void leaveRotateState();
     void setPauseState(float pauseTime);
     void setAxisState(AxisType type);

@@ -3,11 +3,11 @@
 #include <fmt/format.h>
 
 #include "core/Amount.h"
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Ui.h"
-#include "core/CarCatalogue.h"
 #include "garage/CarView.h"
 #include "garage/GarageScene.h"
 #include "ui/LanguageTerm.h"

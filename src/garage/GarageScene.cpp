@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "core/AudioPlayer.h"
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
@@ -15,7 +16,6 @@
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
-#include "core/CarCatalogue.h"
 #include "garage/CarView.h"
 #include "garage/TopBar.h"
 #include "garage/UpgradeDlg.h"

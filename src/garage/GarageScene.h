@@ -23,8 +23,8 @@ public:
     Ref<SceneObject> operateCarTrans; // all that belongs to the car
     Ref<Button> carChangeLeft, carChangeRight;
     Ref<Camera> Maincamera;
-    Ref<SceneObject> carLockContent, iconLock, testDrive;        // of a car that the player does not own
-    Ref<SceneObject> menuList, gameBtnParent;                    // of one that he may use
+    Ref<SceneObject> carLockContent, iconLock, testDrive;           // of a car that the player does not own
+    Ref<SceneObject> menuList, gameBtnParent;                       // of one that he may use
     Ref<SceneObject> upgradeNew, maintainNew, modNew, needMaintain; // red dots, and the mark of a car for the workshop
     Ref<Button> careerBtn_, eventBtn_;
     Ref<SceneObject> battlePassBtn;
@@ -45,7 +45,8 @@ public:
     float rewardAdsFreeCoinRemainTime = 0; // seconds
     Ref<Text> rewardAdsFreeCoinTimeTxt;
     // Once for each return to the garage.
-    bool backToChapter = true, autoEnterEventOrActivityState = true, mailPushed = false, showVideoMainDlg = false, showRate = false;
+    bool backToChapter = true, autoEnterEventOrActivityState = true, mailPushed = false, showVideoMainDlg = false,
+         showRate = false;
     // Once for each start of the game.
     static inline bool ratePushed = false, loginRewardPushed = false, newVersionEventTipPushed = false,
                        newVersionApkTipPushed = false, videoMainPushed = false;

@@ -22,6 +22,7 @@ struct Garage : testing::Test {
     CarView& view() { return *CarView::Instance(); }
     GarageScene& screen() { return *game.find("Garage")->get<GarageScene>(); }
     static void own(int car) { LocalDB::updateCarUnlocked(car, XGlobal::getCarNameByIdx(car), true, false); }
+    static bool owns(int car) { return LocalDB::isCarUnlocked(car, XGlobal::getCarNameByIdx(car)); }
     GameRun game;
 };
 
@@ -94,12 +95,12 @@ TEST_F(Garage, ACarIsPaidOnceAndStaysLockedWithoutMoney) {
     view().updateCurCar(car, true, false, false);
     LocalDB::updateGold(price - 1 - LocalDB::gold, false);
     screen().OnBuyCar();
-    EXPECT_FALSE(LocalDB::isCarUnlocked(car, "")) << "one coin too few";
+    EXPECT_FALSE(owns(car)) << "one coin too few";
     EXPECT_EQ(LocalDB::gold, price - 1);
     LocalDB::updateGold(price, false);
     screen().OnBuyCar();
     screen().OnBuyCar();
-    EXPECT_TRUE(LocalDB::isCarUnlocked(car, ""));
+    EXPECT_TRUE(owns(car));
     EXPECT_EQ(LocalDB::gold, price - 1);
 }
 
