@@ -18,7 +18,9 @@ TrackPlan::Variant readVariant(const Description& from, Vec2 finish) {
     for (const Description& d : corners) {
         TrackLine::Corner c;
         c.at = d.vec2("at");
-        c.radius = d.number("radius", 0);
+        if (!(std::abs(c.at.x) <= kFarthest && std::abs(c.at.y) <= kFarthest))
+            d.fail("at", "lies farther than " + metres(kFarthest) + " from the middle of the land");
+        c.radius = d.numberIn("radius", 0, kFarthest, 0);
         if (c.radius != 0 && c.radius < kTightestBend)
             d.fail("radius", "bends need a radius of " + metres(kTightestBend) + " or more");
         c.height = d.numberIn("height", -200, 500, 0);

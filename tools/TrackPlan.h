@@ -9,6 +9,7 @@
 
 // What cars of this game need of a road.
 namespace track_rules {
+constexpr float kFarthest = 5000;         // metres from the middle of the land
 constexpr float kTightestBend = 150;      // metres; racers leave the road in sharper ones
 constexpr float kTightestVertical = 1000; // metres; cars take off or touch the ground at 340 km/h below it
 constexpr float kNarrowest = 24;          // drivable metres; racers aim up to 10 m beside the middle

@@ -60,7 +60,7 @@ void LocalDB::init() {
     rewardADCount = read(keys::videosWatched);
     initOnlineRewardState();
     loginDay = read(keys::loginDay);
-    if (loginDay > 7) loginDay = 1;
+    if (loginDay < 1 || loginDay > 7) loginDay = 1;
     DelayInvoke::DelayDo([] { hasVersionGift = checkHasVersionGift(); }, 0.4f);
     loadDaily();
     loadProfile();
@@ -115,4 +115,4 @@ void LocalDB::updateLocalLanguage(LanguageId languageId) {
 }
 
 void LocalDB::updateOpenGameCount() { keep(keys::starts, openGameCount, plus(read(keys::starts), 1)); }
-void LocalDB::updatePopupQueue() { keep(keys::popupQueue, popupQueue, (popupQueue + 1) % 2); }
+void LocalDB::updatePopupQueue() { keep(keys::popupQueue, popupQueue, popupQueue == 0 ? 1 : 0); }

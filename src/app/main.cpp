@@ -87,6 +87,7 @@ Options readOptions(const std::vector<std::string>& words) {
 void showLayout(const std::string& path) {
     SceneObject* layout = Resources::loadTemplate(path);
     if (!layout) throw std::runtime_error("there is no layout '" + path + "'");
+    if (layout->getAllInChildren<RectTransform>().empty()) throw std::runtime_error("'" + path + "' is not a layout");
     SceneObject::create("EventSystem")->add<EventSystem>();
     SceneObject* canvas = SceneObject::create("Canvas");
     canvas->add<Canvas>();

@@ -10,7 +10,7 @@ class BattlePassConfig {
 public:
     static void describe(Describe& d);
     static std::shared_ptr<BattlePassConfig> load(const std::string& path);
-    static std::shared_ptr<BattlePassConfig> GetData(); // null, with an error in the log, when it cannot be read
+    static std::shared_ptr<BattlePassConfig> GetData();
     std::vector<MatchRecords::BattlePassEvent> GetCloneData() const { return battlePassEventDataConfig; }
 
     std::vector<MatchRecords::BattlePassEvent> battlePassEventDataConfig;

@@ -17,9 +17,12 @@ template <typename Asset> std::shared_ptr<Asset> readAsset(const std::string& pa
     return asset;
 }
 
-// The shared copy; null, with `failure` as an error in the log, when there is no such file.
+// The shared copy. Without the file there is no game: `failure` as an error in the log, and a DataError.
 template <typename Asset> std::shared_ptr<Asset> sharedAsset(const std::string& path, const char* failure) {
     auto asset = Resources::load<Asset>(path);
-    if (!asset) Log::error(failure);
+    if (!asset) {
+        Log::error(failure);
+        throw DataError(path + ".json: there is no such file");
+    }
     return asset;
 }

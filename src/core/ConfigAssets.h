@@ -12,7 +12,7 @@ class CarDataConfig {
 public:
     static void describe(Describe& d);
     static std::shared_ptr<CarDataConfig> load(const std::string& path);
-    static std::shared_ptr<CarDataConfig> GetData(); // null, with an error in the log, when it cannot be read
+    static std::shared_ptr<CarDataConfig> GetData();
     std::vector<MatchRecords::Car> GetCloneData() const { return cars; }
     std::vector<MatchRecords::Car> cars;
 };

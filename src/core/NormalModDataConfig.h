@@ -10,7 +10,7 @@ class NormalModDataConfig {
 public:
     static void describe(Describe& d);
     static std::shared_ptr<NormalModDataConfig> load(const std::string& path);
-    static std::shared_ptr<NormalModDataConfig> GetData(); // null, with an error in the log, when it cannot be read
+    static std::shared_ptr<NormalModDataConfig> GetData();
 
     std::vector<CarRecords::ModConfig> GetCloneData(StoreEnums::UpStateCar kind) const; // wheels, nitro effects or plates
     std::vector<CarRecords::DecalModConfig> GetCloneData_Decal() const { return normal_Decal; }

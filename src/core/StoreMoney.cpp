@@ -166,7 +166,7 @@ void StoreMoney::initStatisticsData() {
                 if (StoreCareer::getLevelBestTime(chapter, race) > 1) ++races;
             ++chapter;
         }
-        updateStatisticsMatchLevelCount(races - getStatisticsMatchLevelCount(), false);
+        write(keys::racesWithTime, races);
 
         int parts = 0;
         for (int idx = 0; const auto& car : config->cars) {
@@ -175,14 +175,17 @@ void StoreMoney::initStatisticsData() {
                 for (int kind = 0; kind < 10; ++kind) // plates are not counted
                     if (StoreCars::isCarStateUnlocked(car.name, part, static_cast<StoreEnums::UpStateCar>(kind))) ++parts;
         }
-        updateStatisticsModPartCount(parts - getStatisticsModPartCount(), false);
+        write(keys::partsOwned, parts);
     }
     UserDataStatisticsManager::Instance().UploadAllStatistics({}, [](bool success) {
         if (success) write(keys::statisticsVersion, curStatisticsVersion);
     });
 }
 
-void StoreMoney::updateDrivingTime(std::int64_t seconds) { keep(keys::drivingTime, drvingTime, drvingTime + seconds); }
+void StoreMoney::updateDrivingTime(std::int64_t seconds) {
+    std::int64_t sum;
+    if (!__builtin_add_overflow(drvingTime, seconds, &sum)) keep(keys::drivingTime, drvingTime, sum);
+}
 void StoreMoney::updateGet1stCount(int count) { keep(keys::firstPlaces, get1stCount, plus(get1stCount, count)); }
 
 void StoreMoney::loadMoney() {

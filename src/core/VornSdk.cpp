@@ -72,11 +72,9 @@ void logInitError(const std::exception& failure) { Log::error(std::string("VornS
 void VornSdk::Init() {
     if (provider) return;
     VornSdkListener::Instance();
-    try {
-        if (Json read = json::readResource(kProviderFile); !read.is_null()) take(std::move(read));
-    } catch (const std::exception& failure) {
-        logInitError(failure);
-    }
+    Json read = json::readResource(kProviderFile);
+    if (!read.is_object()) throw DataError(std::string(kProviderFile) + ":1: not an object");
+    provider = std::move(read);
 }
 
 void VornSdk::use(const std::string& text) {

@@ -1,6 +1,6 @@
 #pragma once
 // The one seam to the mobile services: adverts, analytics, remote values, notifications, social login.
-// The provider is a file, data/Data/Services.json; without it every operation answers the fallback that its comment names.
+// The provider is a file, data/Data/Services.json; what it leaves out answers the fallback that the operation's comment names.
 //
 //   "config": {"8": "1"}             by the CONFIG_KEY numbers; screen, language, country and device answer for themselves
 //   "remote": {"KEY": value}         tuning values: a flag, a number or a text

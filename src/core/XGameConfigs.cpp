@@ -45,7 +45,7 @@ void XGameConfigs::Init() {
     if (std::optional<DataNode> game = Resources::loadData("PIMData/GameConfigs"))
         Describe::of<XGameConfigs>().read(static_cast<Component*>(this), *game, {});
     else
-        Log::error("Get GameConfigs Fail!!!");
+        throw DataError("PIMData/GameConfigs.json: there is no such file");
 
     if (auto seasons = BattlePassConfig::GetData()) battlePassEventDataConfig = seasons->GetCloneData();
     if (auto chests = ChestDataConfig::GetData()) chestConfig = chests->GetCloneData();

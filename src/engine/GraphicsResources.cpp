@@ -9,20 +9,44 @@
 #include "engine/Renderer.h"
 #include "engine/WorldCover.h"
 
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_NO_STDIO
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#pragma GCC diagnostic ignored "-Wsign-compare"
-#include <stb/stb_image.h>
-#pragma GCC diagnostic pop
+#include <png.h>
+#include <turbojpeg.h>
 
 namespace {
 
 std::string baseName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+
+// Pictures come from players too: sizes are checked before anything is reserved.
+bool isSize(std::int64_t width, std::int64_t height) {
+    constexpr int kLargest = 8192;
+    return width > 0 && height > 0 && width <= kLargest && height <= kLargest;
+}
+
+// Files start with the upper edge, textures with the lower one.
+std::shared_ptr<Texture> decodePng(std::span<const std::byte> file) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    std::unique_ptr<png_image, void (*)(png_image*)> freed(&image, &png_image_free);
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || !isSize(image.width, image.height)) return nullptr;
+    image.format = PNG_FORMAT_RGBA;
+    auto texture = Texture::create(static_cast<int>(image.width), static_cast<int>(image.height));
+    const auto row = static_cast<png_int_32>(image.width * 4);
+    return png_image_finish_read(&image, nullptr, texture->pixels.data(), -row, nullptr) ? texture : nullptr;
+}
+
+std::shared_ptr<Texture> decodeJpeg(std::span<const std::byte> file) {
+    std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), &tjDestroy);
+    const auto* bytes = reinterpret_cast<const unsigned char*>(file.data());
+    int width = 0, height = 0, sampling = 0, colours = 0;
+    if (tjDecompressHeader3(reader.get(), bytes, file.size(), &width, &height, &sampling, &colours) != 0 ||
+        !isSize(width, height))
+        return nullptr;
+    auto texture = Texture::create(width, height);
+    const int flags = TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS;
+    return tjDecompress2(reader.get(), bytes, file.size(), texture->pixels.data(), width, 0, height, TJPF_RGBA, flags) == 0
+               ? texture
+               : nullptr;
+}
 
 } // namespace
 
@@ -41,20 +65,8 @@ std::shared_ptr<Texture> Texture::create(int width, int height, Format format, s
 }
 
 std::shared_ptr<Texture> Texture::decode(std::span<const std::byte> file) {
-    constexpr int kLargest = 8192;
-    int width = 0, height = 0, channels = 0;
-    auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
-    int size = static_cast<int>(std::min<std::size_t>(file.size(), 1u << 30));
-    if (!stbi_info_from_memory(bytes, size, &width, &height, &channels) || width > kLargest || height > kLargest) return nullptr;
-    std::unique_ptr<stbi_uc, void (*)(void*)> image(stbi_load_from_memory(bytes, size, &width, &height, &channels, 4),
-                                                    stbi_image_free);
-    if (!image) return nullptr;
-    auto texture = create(width, height);
-    std::size_t row = static_cast<std::size_t>(width) * 4;
-    for (int y = 0; y < height; ++y) // files start with the upper edge
-        std::copy_n(image.get() + static_cast<std::size_t>(height - 1 - y) * row, row,
-                    texture->pixels.begin() + static_cast<std::ptrdiff_t>(static_cast<std::size_t>(y) * row));
-    return texture;
+    const bool png = file.size() > 8 && png_sig_cmp(reinterpret_cast<png_const_bytep>(file.data()), 0, 8) == 0;
+    return png ? decodePng(file) : decodeJpeg(file);
 }
 
 std::shared_ptr<Texture> Texture::load(const std::string& path) {
@@ -87,8 +99,10 @@ std::shared_ptr<Texture> Texture::white() {
 void Texture::changedRows(int from, int to) {
     from = maths::clamp(from, 0, height);
     to = maths::clamp(to, 0, height);
-    if (firstChanged >= lastChanged) firstChanged = from, lastChanged = to;
-    else firstChanged = std::min(firstChanged, from), lastChanged = std::max(lastChanged, to);
+    if (firstChanged >= lastChanged)
+        firstChanged = from, lastChanged = to;
+    else
+        firstChanged = std::min(firstChanged, from), lastChanged = std::max(lastChanged, to);
     ++version;
 }
 
@@ -125,9 +139,12 @@ std::shared_ptr<RenderTexture> RenderTexture::load(const std::string& path) {
     if (!data) return nullptr;
     int size[2] = {256, 256};
     for (const DataNode& item : data->items) {
-        if (item.name == "width") fields::read(size[0], item, {});
-        else if (item.name == "height") fields::read(size[1], item, {});
-        else item.fail("a render target has a width and a height, no '" + item.name + "'");
+        if (item.name == "width")
+            fields::read(size[0], item, {});
+        else if (item.name == "height")
+            fields::read(size[1], item, {});
+        else
+            item.fail("a render target has a width and a height, no '" + item.name + "'");
     }
     auto texture = create(size[0], size[1]);
     texture->name = baseName(path);
@@ -156,10 +173,14 @@ std::shared_ptr<Sprite> Sprite::load(const std::string& path) {
     if (!sprite) return nullptr;
     sprite->name = baseName(path);
     for (const DataNode& item : data->items) {
-        if (item.name == "border") fields::read(sprite->border, item, {});
-        else if (item.name == "pivot") fields::read(sprite->pivot, item, {});
-        else if (item.name == "region") fields::read(sprite->region, item, {});
-        else if (item.name != "texture") item.fail("a sprite has texture, region, border and pivot, no '" + item.name + "'");
+        if (item.name == "border")
+            fields::read(sprite->border, item, {});
+        else if (item.name == "pivot")
+            fields::read(sprite->pivot, item, {});
+        else if (item.name == "region")
+            fields::read(sprite->region, item, {});
+        else if (item.name != "texture")
+            item.fail("a sprite has texture, region, border and pivot, no '" + item.name + "'");
     }
     return sprite;
 }
@@ -227,16 +248,24 @@ std::shared_ptr<Shader> Shader::load(const std::string& name) {
             shader->properties.push_back(property);
         } else if (word == "blend") {
             words >> value;
-            if (value == "alpha") shader->blend = Blend::Alpha;
-            else if (value == "additive") shader->blend = Blend::Additive;
-            else if (value == "multiply") shader->blend = Blend::Multiply;
-            else fail("blend is alpha, additive or multiply, not '" + value + "'");
+            if (value == "alpha")
+                shader->blend = Blend::Alpha;
+            else if (value == "additive")
+                shader->blend = Blend::Additive;
+            else if (value == "multiply")
+                shader->blend = Blend::Multiply;
+            else
+                fail("blend is alpha, additive or multiply, not '" + value + "'");
             shader->writesDepth = false;
             shader->queue += 100;
-        } else if (word == "twosided") shader->twoSided = true;
-        else if (word == "unlit") shader->lit = false;
-        else if (word == "interface") shader->forInterface = true;
-        else if (word == "nodepth") shader->testsDepth = shader->writesDepth = false;
+        } else if (word == "twosided")
+            shader->twoSided = true;
+        else if (word == "unlit")
+            shader->lit = false;
+        else if (word == "interface")
+            shader->forInterface = true;
+        else if (word == "nodepth")
+            shader->testsDepth = shader->writesDepth = false;
         else if (word == "queue") {
             int queue = 0;
             words >> queue;
@@ -290,7 +319,8 @@ static std::shared_ptr<Material> readMaterial(const std::string& path, bool plai
         if (!known) item.fail("the shader '" + shader + "' has no '" + item.name + "'");
         if (scale) {
             Vec4 v(1, 1, 0, 0);
-            if (item.items.size() == 4) fields::read(v, item, {});
+            if (item.items.size() == 4)
+                fields::read(v, item, {});
             else {
                 Vec2 two;
                 fields::read(two, item, {});
@@ -303,8 +333,10 @@ static std::shared_ptr<Material> readMaterial(const std::string& path, bool plai
             material->setTexture(property, texture);
         } else {
             Vec4 v(0);
-            if (item.kind == DataNode::Kind::Text && !item.text.starts_with('#')) fields::read(v.x, item, {});
-            else fields::read(v, item, {});
+            if (item.kind == DataNode::Kind::Text && !item.text.starts_with('#'))
+                fields::read(v.x, item, {});
+            else
+                fields::read(v, item, {});
             material->setVector(property, v);
         }
     }

@@ -18,6 +18,7 @@
 
 namespace Http {
 void pump();
+inline int longestSilence = 30; // s after which a request fails when nothing comes any more, whatever its own time limit
 }
 
 class WebRequest {

@@ -36,7 +36,7 @@ Json parse(std::string_view text, std::string* error) {
 
 Json readResource(const std::string& path) {
     auto file = Resources::read(path);
-    if (!file) return nullptr;
+    if (!file) throw DataError(path + ": there is no such file");
     std::string error;
     Json value = parse(file->text(), &error);
     if (error.empty()) return value;

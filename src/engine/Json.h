@@ -14,7 +14,7 @@ namespace json {
 
 // Null for invalid text; `error` then says line, column and what is wrong.
 Json parse(std::string_view text, std::string* error = nullptr);
-Json readResource(const std::string& pathWithExtension); // null when absent; DataError, with file and line, for a broken one
+Json readResource(const std::string& pathWithExtension); // DataError, with file and line, when absent or broken
 std::string write(const Json& value, int indent = -1); // -1: one line. Never throws, broken UTF-8 becomes U+FFFD
 
 // The member, or a null value when `object` is no object or has no such member.

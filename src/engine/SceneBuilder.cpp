@@ -68,9 +68,21 @@ void fillIn(DataNode& node, const Parameters& given, const DataNode& use, std::s
 
 void merge(DataNode& piece, const DataNode& over);
 
+// A file that uses itself, also by way of others, would go on for ever.
+struct Depth {
+    static inline int now = 0;
+    explicit Depth(const DataNode& node) {
+        constexpr int kDeepest = 200;
+        if (now >= kDeepest) node.fail("objects lie in one another without end: something here uses itself");
+        ++now;
+    }
+    ~Depth() { --now; }
+};
+
 DataNode expand(const DataNode& node) {
     const DataNode* use = node.find("use");
     if (!use) return node;
+    const Depth deeper(*use);
     std::string_view path = use->text;
     std::size_t dot = path.find('.');
     DataNode piece;
@@ -126,6 +138,7 @@ struct Builder {
     bool isScene = false;
 
     SceneObject* object(const DataNode& written, SceneObject* parent) {
+        const Depth deeper(written);
         DataNode node = expand(written);
         SceneObject* made = Lifecycle::bare(std::string(node.textOf("name")), parent);
         if (!root && !isScene) root = made;

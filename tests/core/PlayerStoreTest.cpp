@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <limits>
 #include <unistd.h>
 
 #include "core/LocalDB.h"
@@ -283,6 +284,27 @@ TEST_F(PlayerStore, StarsOpenChaptersAndRecordsDependOnTheKindOfRace) {
             EXPECT_EQ(LocalDB::getLevelBestTime(0, race), best);
         }
     });
+}
+
+TEST_F(PlayerStore, ExtremeStoredNumbersAreHarmless) {
+    using Limits = std::numeric_limits<int>;
+    for (const int extreme : {Limits::max(), Limits::min()})
+        start(
+            at(2026, 3, 6),
+            [](GameRun&) {
+                EXPECT_TRUE(LocalDB::popupQueue == 0 || LocalDB::popupQueue == 1);
+                EXPECT_TRUE(LocalDB::loginDay >= 1 && LocalDB::loginDay <= 7);
+                EXPECT_EQ(LocalDB::getStatisticsMatchLevelCount(), 0) << "counted anew";
+                EXPECT_GT(LocalDB::openGameCount, Limits::min());
+                LocalDB::updateDrivingTime(LocalDB::drvingTime);
+                EXPECT_GT(LocalDB::drvingTime, 0);
+            },
+            [extreme] {
+                for (const char* key : {"PopupQueue", ".loginDay", "LvNumSt", "ModNumSt", "EnterGameCount", "LGGCt", "LstWeek"})
+                    Settings::setInt(key, extreme);
+                Settings::setInt("VerSt", 0);
+                Settings::setText("DrvingTime", "9223372036854775807");
+            });
 }
 
 TEST_F(PlayerStore, AGiftFromOutsideCannotTouchThePlayersValues) {

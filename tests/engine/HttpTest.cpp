@@ -109,6 +109,11 @@ TEST(Http, EndsLateAbortedAndTooLongRequests) {
     server.on("/silent", {.fault = Fault::Silent});
     server.on("/long", {.body = std::string(100'000, 'x')});
 
+    Http::longestSilence = 1;
+    WebRequest unlimited = answered(WebRequest::get(server.url("/silent")));
+    EXPECT_TRUE(unlimited.networkError()) << "nobody set a time limit";
+    Http::longestSilence = 30;
+
     int answers = 0;
     auto count = [&](const WebRequest&) { ++answers; };
     WebRequest late = WebRequest::get(server.url("/silent")), stopped = WebRequest::get(server.url("/silent"));
@@ -116,7 +121,7 @@ TEST(Http, EndsLateAbortedAndTooLongRequests) {
     late.send(count);
     stopped.send(count);
     { WebRequest::get(server.url("/silent")).send(count); } // destroyed at once
-    EXPECT_TRUE(pumpUntil([&] { return server.requests().size() >= 2; }));
+    EXPECT_TRUE(pumpUntil([&] { return server.requests().size() >= 3; }));
     stopped.abort();
     stopped.abort();
     EXPECT_TRUE(stopped.done() && stopped.networkError());

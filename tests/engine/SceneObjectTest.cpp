@@ -213,6 +213,8 @@ TEST(Templates, FaultsNameFileAndLine) {
         {"<object>\n<open></object>", "F4.xml:2"},
         {"<object>\n<object use='one.dot' at='x 0 0'/></object>", "F5.xml:2: 'x' of 'pos' is no number"}, // not in the piece
         {"<object>\n<object use='one.dot'/></object>", "F6.xml:2: the piece 'one.dot' needs 'at'"},
+        {"<object>\n<object use='F7'/></object>", "F7.xml:2: objects lie in one another without end"},
+        {"<object use='F8'/>", "F8.xml:1: objects lie in one another without end"},
     };
     int i = 0;
     for (auto& c : cases) {

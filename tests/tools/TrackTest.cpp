@@ -65,6 +65,7 @@ TEST(TrackPlan, RefusesWhatCarsCannotDriveOnAndSaysWhere) {
         {"\"finish\": [-60, 230]", "\"finish\": [-60, 180]", ":6: corners: this variant passes the finish at a distance of 50 m"},
         {"\"suffix\": \"s\"", "\"suffix\": \"\"", ":12: suffix: another variant has the same one"},
         {"\"at\": 200", "\"at\": 9000", ":19: at: is 9000, must lie between 0 and"},
+        {"360, 230], \"radius\"", "360, -1e30], \"radius\"", ":7: at: lies farther than 5000 m"},
         {"\"traffic\": 4", "\"trafic\": 4", ":4: trafic: no such field is known here"},
     };
     for (const Case& c : cases) {
