@@ -177,6 +177,7 @@ TEST_F(Rewards, TheSnowStoreSellsWhatThePlayerCanPay) {
 }
 
 TEST_F(Rewards, AChestThatCannotBeShownIsGrantedAllTheSame) {
+    if (XGameConfigs::instance) XGameConfigs::instance->chestConfig.clear(); // empty chests hold 2000 gold
     TipManager::showTip(Mode::GetChest, XGameConfigs::ChestType::D_Chest, Goods::GoodSource::DayTask);
     EXPECT_EQ(LocalDB::gold, 2000) << "no panel at all";
     SceneObject* panel = SceneObject::create("Chest", hub);
