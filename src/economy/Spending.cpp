@@ -66,8 +66,9 @@ bool Spending::canBuyThisCarByGoldOrDiamonds(const XGameConfigs::Car& car) {
     return car.unlockPrice.priceType == PriceType::Gold || car.unlockPrice.priceType == PriceType::Diamond;
 }
 
-int Spending::priceForPlayer(float configured) {
+float Spending::exactPriceForPlayer(float configured) {
     const int level = LocalDB::vipLv;
     const bool vip = level >= 0 && level < static_cast<int>(vipSet.size());
-    return static_cast<int>(std::lround(configured * (vip ? 1 + vipSet[static_cast<std::size_t>(level)].carBuyOff : 1)));
+    return configured * (vip ? 1 + vipSet[static_cast<std::size_t>(level)].carBuyOff : 1);
 }
+int Spending::priceForPlayer(float configured) { return static_cast<int>(std::nearbyint(exactPriceForPlayer(configured))); }

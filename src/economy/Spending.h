@@ -26,4 +26,5 @@ struct Spending : VipTypes {
     static bool canAfford(XGameConfigs::PriceType priceType, int price);
     static bool canBuyThisCarByGoldOrDiamonds(const XGameConfigs::Car& car);
     static int priceForPlayer(float configured); // of a car or an upgrade, after the VIP level's discount
+    static float exactPriceForPlayer(float configured); // not yet rounded
 };

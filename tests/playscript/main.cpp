@@ -7,7 +7,8 @@
 // every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands,
 // to the end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its own frame), mode NAME (Touch,
 // Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame drawn; prints what they cost),
-// stand FRAMES (the same for a moment that stands still). First, if at all: size WxH, store FOLDER, seed N.
+// stand FRAMES (the same for a moment that stands still), window NAME (opens it), gold AMOUNT (and a tenth in diamonds), own CAR,
+// wear AMOUNT (of the chosen car). First, if at all: size WxH, store FOLDER, seed N.
 
 #include <malloc.h>
 
@@ -27,6 +28,8 @@
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
+#include "ui/BaseUI.h"
+#include "ui/UIManager.h"
 #include "vehicle/XCarController.h"
 
 namespace {
@@ -106,6 +109,20 @@ bool play(GameRun& game, const std::string& step) {
         Camera::main()->object()->setPosition(car->toWorld(place));
         Camera::main()->object()->lookAt(car->position() + kUp * 0.6f);
         return game.screenshot(name);
+    } else if (verb == "window" && words >> name) {
+        UIManager* windows = UIManager::Instance();
+        const BaseUI* window = windows ? windows->GetUI(name) : nullptr;
+        if (window) windows->ShowUI(window->uIType, name);
+        return window;
+    } else if (verb == "gold" && words >> seconds) {
+        LocalDB::updateGold(seconds);
+        LocalDB::updateDiamond(seconds / 10);
+        MsgFacade::sendMsg(MsgType::UpdateNums);
+    } else if (verb == "own" && words >> name) {
+        LocalDB::updateCarUnlocked(-1, name, true, false);
+        if (CarView* view = CarView::Instance()) view->updateCurCar(XGlobal::getCarIdxByName(name, 0), true, false, false);
+    } else if (verb == "wear" && words >> seconds) {
+        LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), seconds, false);
     } else if (verb == "mode" && words >> name) {
         LocalDB::updateControlMode(valueOf<LocalDB::ControlMode>(name).value());
     } else if (verb == "drive" && words >> seconds) {

@@ -1,0 +1,166 @@
+#include "garage/UpgradeDlg.h"
+
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "core/XUser.h"
+#include "economy/ShopDlg.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "tutorial/UI_TutorManager.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(UpgradeDlg);
+
+void UpgradeDlg::describe(Describe& d) {
+    UpgradePage::describe(d);
+    d.field("upgradeNextTopSpdFill", &UpgradeDlg::upgradeNextTopSpdFill)
+        .field("upgradeNextAccFill", &UpgradeDlg::upgradeNextAccFill)
+        .field("upgradeNextNosSpdFill", &UpgradeDlg::upgradeNextNosSpdFill)
+        .field("upgradeNextHandleFill", &UpgradeDlg::upgradeNextHandleFill)
+        .field("upgradeTopSpdFill", &UpgradeDlg::upgradeTopSpdFill)
+        .field("upgradeAccFill", &UpgradeDlg::upgradeAccFill)
+        .field("upgradeNosSpdFill", &UpgradeDlg::upgradeNosSpdFill)
+        .field("upgradeHandleFill", &UpgradeDlg::upgradeHandleFill)
+        .handler("OnClick", &UpgradeDlg::OnClick)
+        .handler("onUpgradeFull", &UpgradeDlg::onUpgradeFull);
+}
+
+UpgradePage::Bars UpgradeDlg::bars(UpgradeType stat) {
+    const Bars all[] = {{upgradeTopSpdFill, upgradeNextTopSpdFill},
+                        {upgradeAccFill, upgradeNextAccFill},
+                        {upgradeNosSpdFill, upgradeNextNosSpdFill},
+                        {upgradeHandleFill, upgradeNextHandleFill}};
+    return all[static_cast<std::size_t>(stat)];
+}
+SceneObject* UpgradeDlg::row(UpgradeType stat) {
+    static constexpr const char* names[] = {"TopSpeed", "ACC", "NosSpeed", "Handle"};
+    return object()->child(std::string("ValueBg/ValueDetail/") + names[static_cast<std::size_t>(stat)]);
+}
+
+void UpgradeDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    UpgradePage::show(showCompleteEvent, hideCompleteEvent, data);
+    curUpgradeLabIndex = UpgradeType::TopSpeed;
+    curCarIdx = data.valueOr(LocalDB::curCarIdx);
+    updateUpgradeLabs();
+    open();
+    parts::focusOn(object()->child("Upgrade/BottomBg/UpgradeBtn"));
+}
+void UpgradeDlg::hide(const Action& hideCompleteEvent) {
+    UpgradePage::hide(hideCompleteEvent);
+    MsgFacade::sendMsg(MsgType::RefreshCarDetail, false);
+}
+
+void UpgradeDlg::changeCurUpgradeLab(int labIndex) {
+    const auto stat = static_cast<UpgradeType>(labIndex);
+    if (stat == curUpgradeLabIndex) return;
+    curUpgradeLabIndex = stat;
+    updateUpgradeLabs();
+}
+
+void UpgradeDlg::updateUpgradeLabs() {
+    const Car* car = carOf(curCarIdx);
+    if (!car) return;
+    showRows(*car, curUpgradeLabIndex);
+    showChosen(*car, curUpgradeLabIndex);
+    const bool open = upgrades::level(*car, curUpgradeLabIndex) < upgrades::most(*car);
+    parts::show(object(), "Upgrade/Bg/VideoUpgradeBtn",
+                open && XGlobal::curDynamicGuideType == XGlobal::UIGuideType::None &&
+                    upgrades::isForVideo(curCarIdx, curUpgradeLabIndex));
+    showFullUpgrade(*car, object()->child("MaxLevelBtn"), "Content/Price/Num", "Content/Xp/XpNum",
+                    static_cast<int>(std::nearbyint(car->fullUpgradePrice.price)));
+    upgrades::markFull(*car);
+    updateCarProperty();
+}
+
+void UpgradeDlg::updateCarProperty() {
+    if (!XUser::instance) return;
+    XUser::CarData& car = XUser::instance->GetCarData(curCarIdx);
+    car.updateCarProperty();
+    const float values[] = {car.NormalTopSpeed(), car.NormalAcc(), car.NormalNosSpeed(), car.NormalHandle()};
+    for (UpgradeType stat : upgrades::kStats)
+        if (Image* bar = bars(stat).now) bar->fillAmount = upgrades::share(stat, values[static_cast<std::size_t>(stat)]);
+}
+
+// --- buying
+
+void UpgradeDlg::OnClick(SceneObject* pressed) {
+    if (pressed->name == "UpgradeBtn") {
+        onUpgradeCar(curUpgradeLabIndex, false);
+        run(pauseButton(pressed));
+    } else if (pressed->name == "VideoUpgradeBtn")
+        onUpgradeCar(curUpgradeLabIndex, true);
+}
+
+Task UpgradeDlg::pauseButton(Ref<SceneObject> button) {
+    const UpgradeType chosen = curUpgradeLabIndex;
+    button->get<Button>()->interactable = false;
+    co_await realSeconds(1.5f);
+    if (!button) co_return;
+    button->get<Button>()->interactable = true;
+    if (hasFocus && chosen == curUpgradeLabIndex && button->isActive()) parts::focusOn(button); // an early Enter moved it
+}
+
+void UpgradeDlg::upgraded(SceneObject* source, int icons) {
+    celebrate(source, icons);
+    MsgFacade::sendMsg(MsgType::CheckDrivingLicenseLevelUpAnima);
+    XGlobal::TrackEvent_Firebase("upgrade_car", fromRecommend ? "action,upgrade_popup_finish" : "action,upgrade_active");
+}
+
+static void openShop(ShopDlg::ShopTabState tab) {
+    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIPopup::Shop, tab);
+}
+
+void UpgradeDlg::onUpgradeCar(UpgradeType stat, bool watchVideoUpgrade) {
+    const Car* car = carOf(curCarIdx);
+    const int level = car ? upgrades::level(*car, stat) : 0;
+    if (!car || level >= upgrades::most(*car)) return;
+    auto raised = [self = Ref<UpgradeDlg>(this), car, stat] {
+        upgrades::raise(*car, stat);
+        if (self) self->upgraded(self->object()->child("Upgrade/BottomBg/UpgradeBtn"), 10);
+    };
+    if (watchVideoUpgrade && !VornSdk::HasRewardAd())
+        XGlobal::TrackEvent_Pim("AD_Video", "GarageUpgrade", "Failed");
+    else if (watchVideoUpgrade)
+        XGlobal::showRewardAd(
+            [raised] {
+                LocalDB::updateDailyADUpgradeInfo(true);
+                raised();
+                XGlobal::TrackEvent_Pim("AD_Video", "GarageUpgrade", "Success");
+                XGlobal::TrackEvent_Firebase("video_upgrade_car");
+            },
+            [self = Ref<UpgradeDlg>(this)] {
+                if (self) self->after(0.2f, &UpgradeDlg::updateUpgradeLabs);
+            });
+    else {
+        const auto* tutor = Pim::UI_TutorManager::GetInstance();
+        const int price = tutor && tutor->IsTutoring() ? 0 : XGlobal::priceForPlayer(upgrades::price(*car, stat, level));
+        const auto currency = upgrades::currency(*car, level);
+        XGlobal::DoBuy(
+            currency, price,
+            [=] {
+                XGlobal::TrackEvent_Spend_Money(currency, upgrades::eventName(stat), price);
+                raised();
+            },
+            [] { openShop(ShopDlg::ShopTabState::NoGold); });
+    }
+    if (LocalDB::upgradeGuideState) LocalDB::updateUpgradeGuideState(false);
+}
+
+void UpgradeDlg::onUpgradeFull() {
+    const Car* car = carOf(curCarIdx);
+    if (!car || upgrades::isFull(*car)) return;
+    const auto currency = car->fullUpgradePrice.priceType;
+    const int price = static_cast<int>(std::nearbyint(car->fullUpgradePrice.price));
+    XGlobal::DoBuy(
+        currency, price,
+        [=, self = Ref<UpgradeDlg>(this)] {
+            XGlobal::TrackEvent_Spend_Money(currency, "UpgradeMax", price);
+            upgrades::raiseAll(*car);
+            if (!self) return;
+            self->upgraded(self->object()->child("MaxLevelBtn"), 15);
+            self->updateUpgradeLabs();
+        },
+        [] { openShop(ShopDlg::ShopTabState::NoDiamond); });
+}
