@@ -9,6 +9,7 @@
 #include "engine/Ui.h"
 #include "garage/CarView.h"
 #include "garage/ModShopDlg.h"
+#include "garage/Upgrades.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
 
@@ -51,8 +52,6 @@ struct Bars {
     }
 };
 
-std::string number(float value) { return fmt::format("{}", value); }
-
 } // namespace
 
 void CarView::UpdateCarProperty() {
@@ -69,8 +68,8 @@ void CarView::UpdateCarProperty() {
         bars.fillFrom(car.NormalTopSpeed(), acc, car.NormalNosSpeed(), car.NormalHandle(), maxAcc);
     };
     showNormal(normal);
-    normal.notes("Text-Num", number(car.NormalTopSpeed()) + "km/h", number(acc) + "s", number(car.NormalNosSpeed()) + "km/h",
-                 number(car.NormalHandle()) + "s");
+    normal.notes("Text-Num", upgrades::figure(car.NormalTopSpeed()) + "km/h", upgrades::figure(acc) + "s", upgrades::figure(car.NormalNosSpeed()) + "km/h",
+                 upgrades::figure(car.NormalHandle()) + "s");
 
     const float asBought = XGlobal::calcCarPerformance(curCarIdx, car.normalAccLevel, car.normalNosSpeedLevel,
                                                        car.normalTopSpeedLevel, car.normalHandleLevel, false);
@@ -89,11 +88,11 @@ void CarView::UpdateCarProperty() {
 
     const float worn = timeTo100(car.RealAcc());
     if (better)
-        gain.notes("Text-Short", number(car.RealTopSpeed() - car.NormalTopSpeed()), fmt::format("{:.1f}", acc - worn),
-                   number(car.RealNosSpeed() - car.NormalNosSpeed()), number(car.RealHandle() - car.NormalHandle()));
+        gain.notes("Text-Short", upgrades::figure(car.RealTopSpeed() - car.NormalTopSpeed()), fmt::format("{:.1f}", acc - worn),
+                   upgrades::figure(car.RealNosSpeed() - car.NormalNosSpeed()), upgrades::figure(car.RealHandle() - car.NormalHandle()));
     if (worse) {
-        loss.notes("Text-Short", number(car.NormalTopSpeed() - car.RealTopSpeed()), fmt::format("{:.1f}", worn - acc),
-                   number(car.NormalNosSpeed() - car.RealNosSpeed()), number(car.NormalHandle() - car.RealHandle()));
+        loss.notes("Text-Short", upgrades::figure(car.NormalTopSpeed() - car.RealTopSpeed()), fmt::format("{:.1f}", worn - acc),
+                   upgrades::figure(car.NormalNosSpeed() - car.RealNosSpeed()), upgrades::figure(car.NormalHandle() - car.RealHandle()));
         normal.fillFrom(car.RealTopSpeed(), worn, car.RealNosSpeed(), car.RealHandle(), maxAcc);
         showNormal(loss);
     }

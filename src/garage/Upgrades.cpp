@@ -54,7 +54,7 @@ float value(const Car& car, Stat stat, int level) {
 
 float share(Stat stat, float value) {
     const float full = XGameConfigs::instance->*info(stat).most;
-    if (stat == Stat::Acc) return maths::clamp01(full / std::max(value, 0.1f)); // seconds: less is more
+    if (stat == Stat::Acc) value = 27.78f / std::max(value, 0.1f); // from seconds to 100 km/h to m/s²
     return full > 0 ? maths::clamp01(value / full) : 0;
 }
 
