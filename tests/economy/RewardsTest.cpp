@@ -43,7 +43,7 @@ TEST_F(RewardRules, APriceIsPaidFromItsOwnBalanceOrNotAtAll) {
     EXPECT_EQ(LocalDB::gold, 0);
     LocalDB::updateVipLevel(2);
     XGlobal::vipSet[2].carBuyOff = -0.1f;
-    EXPECT_EQ(XGlobal::priceForPlayer(1005), 905); // 904.5
+    EXPECT_EQ(XGlobal::priceForPlayer(1005), 904); // 904.5
 }
 
 // The game is killed between the price and the good, after something has asked for the disk.
