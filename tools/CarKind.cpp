@@ -279,6 +279,10 @@ void writeShow(const CarPlan& plan, const CarModel& model, BakeOutput& out) {
               rectangle({-0.5f, -0.5f}, {0.5f, 0.5f}));
     CarPicture icon = carPictures::portrait(whole, plan, 512, 288), ground2 = carPictures::shadow(whole, plan, kShadowMargin);
     out.image("Cars/" + plan.name + "/icon.png", icon.width, icon.height, icon.rgba);
+    if (!plan.traffic) { // for where it fills the screen
+        const CarPicture large = carPictures::portrait(whole, plan, 1152, 648);
+        out.image("Cars/" + plan.name + "/large.png", large.width, large.height, large.rgba);
+    }
     out.image("Cars/" + plan.name + "/shadow.png", ground2.width, ground2.height, ground2.rgba);
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/RoomCalls.h"
 #include "core/XGlobal.h"
+#include "economy/RewardClip.h"
 #include "economy/RewardConfig.h"
 #include "garage/TopBar.h"
 #include "ui/NoticeManager.h"
@@ -40,4 +41,5 @@ void connectRooms() {
         if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Tip, std::string(nameOf(UITip::QuitGame)));
     };
     RoomCalls::toast.listener = [](const std::string& message) { NoticeManager::SetNotice(UINoticeType::Normal, message); };
+    RoomCalls::clipAsked.listener = &RewardClip::play;
 }

@@ -24,6 +24,7 @@ struct RoomCalls {
     static inline RoomCall<bool> blurChanged;
     static inline RoomCall<> quitAsked;
     static inline RoomCall<const std::string&> toast; // a short notice
+    static inline RoomCall<int, float> clipAsked;     // in place of a video: its reward id and length in seconds
 
     static void countMission(ConfigEnums::MissionType type, int addNum = 1) { missionCounted(type, addNum); }
 };

@@ -1,5 +1,6 @@
 #include "core/VornSdk.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "core/DelayInvoke.h"
@@ -90,13 +91,18 @@ void VornSdk::use(const std::string& text) {
 bool VornSdk::OffersRewardAds() { return provider && json::getBool(*provider, "rewardVideos"); }
 bool VornSdk::HasRewardAd() { return OffersRewardAds() && Clock::realTime() >= nextVideo; }
 
+float VornSdk::NextRewardAd() { return OffersRewardAds() ? static_cast<float>(std::max(0.0, nextVideo - Clock::realTime())) : 0; }
+
 void VornSdk::ShowRewardAd(int rewardId) {
     note("showRewardAd", rewardId);
     if (!HasRewardAd()) return;
     const float pause = json::getFloat(*provider, "rewardVideoPause");
     nextVideo = Clock::realTime() + pause;
     if (pause > 0) DelayInvoke::DelayDo([] { VornSdkListener::Instance()->onAdLoaded("2|Default"); }, pause, true);
-    const std::string outcome = json::getBool(*provider, "rewardVideosFail") ? "1|" : "0|";
+    const bool fails = json::getBool(*provider, "rewardVideosFail");
+    const float length = json::getFloat(*provider, "rewardVideoLength");
+    if (length > 0 && !fails && RoomCalls::clipAsked.listener) return RoomCalls::clipAsked(rewardId, length);
+    const std::string outcome = fails ? "1|" : "0|";
     DelayInvoke::DelayDo(
         [rewardId, outcome] { VornSdkListener::Instance()->onReceiveReward(outcome + std::to_string(rewardId) + "|Default"); },
         0.5f, true);

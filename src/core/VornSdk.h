@@ -6,6 +6,7 @@
 //   "remote": {"KEY": value}         tuning values: a flag, a number or a text
 //   "extraData": {...}               what a server would announce: seasons, gifts, versions
 //   "rewardVideos": false            true: videos can be watched for rewards; false hides what only they pay for
+//   "rewardVideoLength": 0           seconds of the game's own clip that stands for a video; 0: none shows, it is over at once
 //   "rewardVideoPause": 0            seconds from a video until the next one is ready
 //   "rewardVideosFail": false        true: it breaks off instead
 
@@ -36,6 +37,7 @@ public:
 
     static bool OffersRewardAds();          // the game has such videos at all; false
     static bool HasRewardAd();              // one is ready; false
+    static float NextRewardAd();            // seconds until one is ready; 0: it is, or there are none
     static void ShowRewardAd(int rewardId); // the outcome arrives as OnAdEvent
     static void OnExit();                   // asks the player whether to leave
     static void ForceQuit();

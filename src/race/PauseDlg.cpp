@@ -67,8 +67,8 @@ void PauseDlg::showSettings() {
     choose(LocalDB::camMode != 0 ? camera2Toggle : camera1Toggle);
     // A desktop has neither a touch screen nor tilt: its layout has one choice, "Keys", for both.
     choose(LocalDB::controlMode == Mode::Touch && handleButtonToggle ? handleButtonToggle
-           : LocalDB::controlMode == Mode::AutoDrive ? handleAutoDriveToggle
-                                                     : handleGravityToggle);
+           : LocalDB::controlMode == Mode::AutoDrive                 ? handleAutoDriveToggle
+                                                                     : handleGravityToggle);
     if (shockToggle) shockToggle->setIsOnWithoutNotify(LocalDB::shockState);
 }
 
@@ -84,7 +84,7 @@ void PauseDlg::hide(const Action& hideCompleteEvent) {
 }
 
 void PauseDlg::frame() {
-    if (isShow && Input::backPressed() && Clock::frame() > shownFrame_ + 1) hide({});
+    if (isShow && Input::backPressed() && Clock::frame() > shownFrame_ + 1 && !NoticeManager::isWaiting()) hide({});
 }
 
 // --- buttons

@@ -179,7 +179,9 @@ void RatingDlg::writeCoins(int coins) {
 
 SceneObject* RatingDlg::payoutPanel() const {
     const auto& variant = XGlobal::rating_btn_config;
-    return !variant || !variant->enable ? testingDoublePanelA : variant->Value == 0 ? variantB0 : variantB1;
+    return !XGlobal::hasRewardVideos() || !variant || !variant->enable ? testingDoublePanelA
+           : variant->Value == 0                                       ? variantB0
+                                                                       : variantB1;
 }
 SceneObject* RatingDlg::payoutPart(const char* name) const {
     const SceneObject* panel = payoutPanel();
@@ -193,7 +195,8 @@ void RatingDlg::showPayoutPanel() {
     ::show(payoutPanel(), true);
     const auto& twice = XGlobal::level_double_config;
     if (payoutPanel() == testingDoublePanelA.get())
-        ::show(payoutPart("BtnDouble"), twice && twice->enable && XGlobal::curlv + 1 >= twice->Value);
+        ::show(payoutPart("BtnDouble"),
+               XGlobal::hasRewardVideos() && twice && twice->enable && XGlobal::curlv + 1 >= twice->Value);
     for (const char* name : {"ABtnNext", "BBtnNext", "BtnMissout"}) focusOn(payoutPart(name));
 }
 
@@ -314,7 +317,7 @@ void RatingDlg::showFollowUps(bool replayAndUpgrade) {
     ::show(nextBtn, true);
     focusOn(nextBtn);
     const bool wheel = GameUI::instance && GameUI::instance->spinLotteryDlg && !GuideItem::forceGuiding && XGlobal::curlv > 0 &&
-                       !XGlobal::watchRewardADSuccess && XGlobal::spin_lottery_config;
+                       !XGlobal::watchRewardADSuccess && XGlobal::spin_lottery_config && XGlobal::hasRewardVideos();
     if (wheel || XGlobal::watchRewardADSuccess)
         ::show(goSpinLotteryBtn, wheel);
     else

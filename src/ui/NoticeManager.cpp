@@ -1,6 +1,10 @@
 #include "ui/NoticeManager.h"
 
+#include <cmath>
+
 #include "core/DelayInvoke.h"
+#include "core/Tools.h"
+#include "core/VornSdk.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
@@ -76,6 +80,11 @@ void NoticeManager::setNetErrorTip(bool show) {
     if (netWorkingNotice->activeSelf() != show) MsgFacade::sendMsg(MsgType::UpdateTipsState, show);
     netWorkingNotice->setActive(show);
     if (!show) return;
+    if (auto* text = netWorkingNotice->get<Text>("Text")) {
+        const float wait = VornSdk::NextRewardAd(); // what is missing is the next video, not the network
+        text->setTerm(wait > 0 ? "Clip_Next" : "Network_Notice");
+        text->setParameter("VALUE", Tools::convertToMinuteTime_NoH(static_cast<int>(std::ceil(wait))));
+    }
     DelayInvoke::DelayDo(
         [self = Ref<NoticeManager>(this)] {
             if (self) self->setNetErrorTip(false);

@@ -7,6 +7,7 @@
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "ui/NoticeManager.h"
+#include "ui/Parts.h"
 
 REGISTER_COMPONENT(NetworkErrorTip);
 REGISTER_COMPONENT(ServerCrashTip);
@@ -78,7 +79,10 @@ using PriceType = ConfigEnums::PriceType;
 void NoMoneyTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
     noMoneyType = data.valueOr(noMoneyType);
-    bool isGold = noMoneyType == PriceType::Gold, isDiamond = noMoneyType == PriceType::Diamond;
+    const bool videos = VornSdk::OffersRewardAds(); // the way out that the tip offers
+    parts::show(object(), "Frame/VideoBtn", videos);
+    if (auto* text = object()->get<Text>("Frame/Text")) text->setTerm(videos ? "NoMoney_Text" : "NoMoney_Plain");
+    const bool isGold = videos && noMoneyType == PriceType::Gold, isDiamond = videos && noMoneyType == PriceType::Diamond;
     if (diamondLow) diamondLow->setActive(isDiamond);
     if (coinsTxt) coinsTxt->object()->setActive(isGold);
     if (isGold && coinsTxt) coinsTxt->text = amount(XGlobal::nomoney_gold_video_config);

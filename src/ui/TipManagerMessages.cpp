@@ -1,7 +1,7 @@
 // The hub's messages.
 
-#include "core/DelayInvoke.h"
 #include "core/Amount.h"
+#include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
@@ -169,6 +169,7 @@ void TipManager::setNoMoneyTip(bool show, PriceType type) {
         part->setActive(kind == type);
         SceneObject* video = part->child("VideoBtn");
         if (kind != type || !video) continue;
+        video->setActive(VornSdk::OffersRewardAds());
         write(video, "Rbg/Bg/Text", "+" + ::amount(amount));
         if (auto* button = video->get<Button>()) button->interactable = VornSdk::HasRewardAd();
         if (auto* look = video->get<ButtonEx>()) look->updateBtnInteractiveState();

@@ -60,7 +60,8 @@ void TipManager::setClaimRewardTip(bool show, const std::vector<Goods::GoodsData
     }
     show = show && !goodsDataList.empty();
     setPanel(claimRewardTip, show);
-    if (freeDoubleRewardBtn) freeDoubleRewardBtn->setActive(show && goodsDataList.front().offersDouble);
+    if (freeDoubleRewardBtn)
+        freeDoubleRewardBtn->setActive(show && goodsDataList.front().offersDouble && VornSdk::OffersRewardAds());
     if (!show) return;
     recycleRewardTrans();
     const ClaimList& first = goodsDataList.front();

@@ -39,7 +39,7 @@ struct Played : testing::Test {
     XCarController& player() { return *RaceScene::instance->playerCarEngine; }
     // From the result to the garage.
     void claim() {
-        for (const char* button : {"BtnNext", "ABtnNext", "BtnNext"}) {
+        for (const char* button : {"BtnNext", "BBtnNext", "BtnNext"}) {
             game.runUntil([&] { return focused() && focused()->name == button; }, 4, button);
             game.press(Key::Enter);
         }
@@ -67,7 +67,7 @@ TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     EXPECT_GT(LocalDB::getLevelBestTime(0, 0), 50);
     game.press(Key::Enter);
     EXPECT_TRUE(AudioPlayer::Instance()->isSoundPlaying(std::string("Tap")));
-    game.runUntil([] { return focused() && focused()->name == "ABtnNext"; }, 4, "the rating");
+    game.runUntil([] { return focused() && focused()->name == "BBtnNext"; }, 4, "the rating");
     EXPECT_EQ(LocalDB::getSubLevelStar(0, 0), 4 - place);
     const auto* firstRow = GameUI::instance->ratingDlg->tipItems.front()->get<Text>("Lab-ShowItems");
     EXPECT_EQ(firstRow->text, "Finish " + XGlobal::getStarRankDetail(place));
@@ -151,7 +151,11 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
              Case{"claim, twice", none, {"ABtnNext", "ABtnNext"}, 1},
              Case{"double, then claim", videos, {"BtnDouble", "ABtnNext"}, 2},
              Case{"double at once, twice", videos, {"BtnDouble!", "BtnDouble", "BtnMissout"}, 2, true},
-             Case{"double at once without a video", none, {"BtnDouble", "BtnMissout"}, 1, true},
+             Case{"double at once before the next video",
+                  R"({"rewardVideos": true, "rewardVideoPause": 1000})",
+                  {"BtnDouble", "BtnMissout"},
+                  1,
+                  true},
              Case{"claim while the video runs", videos, {"BtnDouble!", "ABtnNext"}, 1},
              Case{"a video that fails, then on",
                   R"({"rewardVideos": true, "rewardVideosFail": true})",
@@ -169,6 +173,7 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
             GameRun game({.store = store});
             winFirstRace(game, [&] {
                 VornSdk::use(c.videos);
+                if (std::string_view(c.videos).ends_with("1000})")) VornSdk::ShowRewardAd(0);
                 XGlobal::rating_btn_config = {c.direct, 1};
                 XGlobal::level_double_config = {true, 0};
                 LocalDB::updateGameOverDoubleRewardADConfirm(true);
@@ -198,7 +203,7 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
 
 // The debt of a result that still shows is paid by a later start, wherever the game is killed on the way.
 TEST(Rating, AKilledGamePaysItsCoinsOnce) {
-    const std::string panel = "GameUI/RatingDlg/Frame/PanelA";
+    const std::string panel = "GameUI/RatingDlg/Frame/PanelB0";
     for (const bool claimed : {false, true}) {
         SCOPED_TRACE(claimed ? "killed after the claim" : "killed before the claim");
         const std::string store = newStore();
@@ -208,7 +213,7 @@ TEST(Rating, AKilledGamePaysItsCoinsOnce) {
                       showRating(game, panel);
                       EXPECT_EQ(LocalDB::gold, 0);
                       if (claimed) {
-                          game.tap(panel + "/ABtnNext");
+                          game.tap(panel + "/BBtnNext");
                           game.run(1.5f);
                       }
                       if (!testing::Test::HasFailure()) raise(SIGKILL);

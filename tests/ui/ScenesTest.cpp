@@ -208,12 +208,21 @@ TEST_F(Played, AWatchedVideoPaysTheMissingMoneyOnce) {
     toGarage();
     UIManager& windows = *UIManager::Instance();
     LocalDB::updateDiamond(10 - LocalDB::diamond, false);
+    VornSdk::use("{}");
+    windows.ShowUI(UITip::NoMoneyTip, ConfigEnums::PriceType::Diamond);
+    game.run(0.3f);
+    EXPECT_FALSE(game.isShown("NoMoneyTip/Frame/VideoBtn"));
+    game.tap("NoMoneyTip/Frame/BtnClose");
+    VornSdk::use(R"({"rewardVideos": true, "rewardVideoPause": 100})");
+    VornSdk::ShowRewardAd(100);
+    game.run(1);
     windows.ShowUI(UITip::NoMoneyTip, ConfigEnums::PriceType::Diamond);
     game.run(0.3f);
     EXPECT_TRUE(game.isShown("NoMoneyTip/Frame/Diamond"));
     EXPECT_FALSE(game.isShown("NoMoneyTip/Frame/Coins/Num"));
     game.tap("NoMoneyTip/Frame/VideoBtn"); // no video is ready
     EXPECT_TRUE(game.isShown("NoticeManager/NetWorking"));
+    EXPECT_EQ(game.find("NoticeManager/NetWorking/Text")->get<Text>()->text, "The next video is ready in 01:39");
     EXPECT_TRUE(game.isShown("NoMoneyTip"));
 
     VornSdk::use(R"({"rewardVideos": true})");
