@@ -16,13 +16,13 @@ namespace {
 using Faults = GameRun::Faults;
 
 struct DailyRewards : testing::Test {
-    GameRun game;
+    GameRun game{{.calendar = true}};
     DailyRewards() {
         game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
-        game.run(0.5f);
-        UIManager::Instance()->ClearUIStack(UIType::Popup); // the garage may have opened the calendar by itself
-        UIManager::Instance()->ClearUIStack(UIType::Tip);
-        game.run(0.5f);
+        game.runUntil([&] { return game.isShown("LoginReward/Frame"); }, 2, "the calendar, by itself");
+        game.press(Key::Escape);
+        game.run(1);
+        EXPECT_FALSE(game.isShown("LoginReward/Frame"));
     }
     void open(const char* popup) {
         UIManager::Instance()->ShowUI(UIType::Popup, popup);

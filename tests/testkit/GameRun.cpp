@@ -18,6 +18,7 @@
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
+#include "garage/GarageScene.h"
 #include "testkit/Paths.h"
 
 namespace fs = std::filesystem;
@@ -33,6 +34,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
         window_ = std::make_unique<Window>(Window::Options{.width = options_.width, .height = options_.height, .hidden = true});
         gl_ = std::make_shared<GlRenderer>();
     }
+    GarageScene::loginRewardPushed = !options_.calendar;
     Renderer::use(recorder_);
     if (!options_.scene.empty()) {
         World::load(options_.scene);
