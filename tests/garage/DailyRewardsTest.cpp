@@ -18,7 +18,7 @@ using Faults = GameRun::Faults;
 struct DailyRewards : testing::Test {
     GameRun game{{.calendar = true}};
     DailyRewards() {
-        game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+        game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
         game.runUntil([&] { return game.isShown("LoginReward/Frame"); }, 2, "the calendar, by itself");
         game.press(Key::Escape);
         game.run(1);

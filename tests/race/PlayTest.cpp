@@ -173,7 +173,7 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
             GameRun game({.store = store});
             winFirstRace(game, [&] {
                 VornSdk::use(c.videos);
-                if (std::string_view(c.videos).ends_with("1000})")) VornSdk::ShowRewardAd(0);
+                if (std::string_view(c.videos).ends_with("1000}")) VornSdk::ShowRewardAd(0);
                 XGlobal::rating_btn_config = {c.direct, 1};
                 XGlobal::level_double_config = {true, 0};
                 LocalDB::updateGameOverDoubleRewardADConfirm(true);

@@ -10,15 +10,16 @@
 #include "economy/SpinLotteryDlg.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "testkit/Garage.h"
 #include "testkit/GameRun.h"
 
 namespace {
 
 TEST(Wheel, PaysAtTheDrawAndShowsItAtTheStop) {
     GameRun game;
-    game.runUntil([&] { return game.isShown("Garage/BtnRace") && !UILoading::instance; }, 25, "the garage");
+    game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
     game.frame();
-    game.tap("Garage/BtnRace");
+    startNextRace(game);
     game.runUntil([] { return XGlobal::readied; }, 25, "the start");
     GameUI::instance->levelComplete = true; // its display rests
     auto* wheel = dynamic_cast<SpinLotteryDlg*>(GameUI::instance->spinLotteryDlg.get());
@@ -56,7 +57,7 @@ TEST(Wheel, PaysAtTheDrawAndShowsItAtTheStop) {
 
     MsgFacade::sendMsg(MsgType::ShowSpinLotteryDlg);
     MsgFacade::sendMsg(MsgType::BackToGarage); // with the wheel open
-    game.runUntil([&] { return game.isShown("Garage/BtnRace"); }, 25, "the garage");
+    game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career"); }, 25, "the garage");
     EXPECT_FALSE(AudioPlayer::onlyForced);
 }
 

@@ -49,7 +49,10 @@ struct Rewards : testing::Test {
         hub = clone(Resources::loadTemplate("UIPrefab/TipManager"));
         game.run(0.1f);
     }
-    void videos(bool ready) { VornSdk::use(ready ? R"({"rewardVideos": true})" : "{}"); }
+    void videos(bool ready) {
+        VornSdk::use(ready ? R"({"rewardVideos": true})" : R"({"rewardVideos": true, "rewardVideoPause": 1000})");
+        if (!ready) VornSdk::ShowRewardAd(0); // the next one has to be waited for
+    }
     void ask(std::vector<GoodsData> goods, bool doubles = false, Action claimed = {}, Action normally = {}) {
         TipManager::showTip(Mode::ClaimReward, goods, doubles, claimed, normally);
         game.run(0.3f);
@@ -92,6 +95,7 @@ TEST_F(Rewards, ListsAreClaimedOneAfterTheOther) {
 TEST_F(Rewards, AVideoDoublesOnlyWhatItIsOfferedFor) {
     std::string order;
     auto note = [&](const char* what) { return [&order, what] { order += what; }; };
+    videos(false);
     ask({{Money, Gold, 100}}, true, note("A"), note("a"));
     ask({{Money, Gold, 7}}, false, note("B"), note("b"));
     const std::string doubled = "TipManager/ClaimReward/Frame/Buttons/DoubleBtn",
