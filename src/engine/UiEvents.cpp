@@ -132,7 +132,8 @@ void UiListeners::readFrom(const DataNode& node, const ReadContext& context) {
             bound_.push_back({nullptr, entry.text});
             if (context.links && !context.root) // in a scene; templates may find it where they are put
                 context.links->push_back([entry, context] {
-                    if (!nearestWith(entry.text, context.object)) entry.fail("nobody above has the operation '" + entry.text + "'");
+                    if (!nearestWith(entry.text, context.object))
+                        entry.fail("nobody above has the operation '" + entry.text + "'");
                 });
             continue;
         }
@@ -141,8 +142,7 @@ void UiListeners::readFrom(const DataNode& node, const ReadContext& context) {
         path.text = entry.text.substr(0, colon);
         auto link = [this, place = bound_.size(), path, operation, context] {
             SceneObject* target = fields::resolve(path, context);
-            if (!hasOperation(target, operation))
-                path.fail("'" + path.text + "' has no operation '" + operation + "'");
+            if (!hasOperation(target, operation)) path.fail("'" + path.text + "' has no operation '" + operation + "'");
             bound_[place].target = target;
         };
         bound_.push_back({nullptr, operation});
@@ -459,6 +459,7 @@ void EventSystem::moveFocus(Vec2 direction) {
         // Sideways only the gap counts, and a little the middles.
         float gap = std::abs(way[across]) - (across == 0 ? from.width + to.width : from.height + to.height) / 2;
         float distance = ahead + std::max(gap, 0.0f) * 3 + std::abs(way[across]) * 0.3f;
+        if (along == 0 && gap > 0 && std::abs(way[1]) > ahead) distance += 1e5f; // above or below rather than beside
         if (distance < shortest) {
             shortest = distance;
             best = control;

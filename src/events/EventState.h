@@ -17,6 +17,7 @@ struct EventState : EventTypes {
     static inline int curEventMatchIdx = 0, curCasinoIdx = 0;
     static inline std::shared_ptr<CasinoInfo> casinoInfo;               // null for none
     static inline std::shared_ptr<ActivityMatchData> activityMatchData; // null for none
+    static inline std::vector<XGameConfigs::Match> casinoMatchList;
     static inline std::vector<std::vector<XGameConfigs::Match*>> allEventsMatchList;
     static inline bool eventCasinoRacerIsAI = false, hasNewVersionEvent = false;
 

@@ -65,12 +65,16 @@ bool CarABPanel::offer(bool missing) {
 }
 
 void CarABPanel::onStartDownloadClick() {
-    UIManager* windows = UIManager::Instance();
-    if (!curCarCfgData || !windows) return;
-    abNameStrs.clear();
-    for (const XGameConfigs::Car* car : XGlobal::getCarListByCarRange(curCarCfgData->carRangeId, false, false))
-        abNameStrs.push_back(car->abName);
-    windows->ShowUI(UITip::AssetBundleTip, DownloadABDlg::DownloadData{abNameStrs, curCarCfgData});
+    if (curCarCfgData) abNameStrs = offerDownload(*curCarCfgData);
+}
+
+std::vector<std::string> CarABPanel::offerDownload(const XGameConfigs::Car& car) {
+    std::vector<std::string> names;
+    for (const XGameConfigs::Car* other : XGlobal::getCarListByCarRange(car.carRangeId, false, false))
+        names.push_back(other->abName);
+    if (UIManager* windows = UIManager::Instance())
+        windows->ShowUI(UITip::AssetBundleTip, DownloadABDlg::DownloadData{names, &car});
+    return names;
 }
 
 void CarABPreviewItem::describe(Describe& d) {

@@ -24,6 +24,7 @@ public:
     bool isCarABDownloaded(XGameConfigs::Car* curCarData);
     bool isCarRangeABAllDownloaded(XGameConfigs::Car* curCarData);
     void onStartDownloadClick();
+    static std::vector<std::string> offerDownload(const XGameConfigs::Car& car); // all cars of its class; returns their bundles
 
 private:
     bool offer(bool missing);

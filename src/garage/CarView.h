@@ -81,8 +81,6 @@ public:
     void OnRaceNow();
     void StartRacing();
     void startGuideRace(); // the first one, with its tutorial
-    // Chooses the next race of the career and, if the current car may not enter it, the player's best one that may.
-    static void chooseNextMatch();
 
     static void describe(Describe& d);
     void created() override;

@@ -109,7 +109,7 @@ bool GarageScene::AutoEnterEventOrActivity() {
 bool GarageScene::CheckBackToChapter() {
     if (!std::exchange(backToChapter, false)) return false;
     UIManager* windows = UIManager::Instance();
-    if (!windows || !windows->GetUI("SelectMatch")) return false; // NOT BUILT YET: the career's map
+    if (!windows) return false;
     if (!XGlobal::back_2_chapter_first3levels || XGlobal::carSaleIdx >= 0) return false;
     if (!LocalDB::upgradeGuideState && XGlobal::lastLv < 5) return false;
     autoEnterEventOrActivityState = false;

@@ -156,10 +156,6 @@ void GarageScene::OnClick(SceneObject* go) {
     if (!windows) return;
     const std::string& name = go->name;
     if (name == "Btn-Career") {
-        if (!windows->GetUI("SelectMatch")) { // NOT BUILT YET: the career's map
-            CarView::chooseNextMatch();
-            return MsgFacade::sendMsg(MsgType::RaceNow);
-        }
         windows->ShowUI(UIScreen::SelectMatch);
         XGlobal::TrackGuideOnce("FirstCareerClick", "tutorial_career_race_click");
     } else if (name == "Btn-Event") {

@@ -41,6 +41,21 @@ bool fitToRace(int carIdx) {
 
 std::string GarageState::getCurCarName() { return getCarNameByIdx(LocalDB::curCarIdx); }
 bool GarageState::ownsCurCar() { return LocalDB::isCarUnlocked(LocalDB::curCarIdx, getCurCarName()); }
+bool GarageState::mayRace(int carIdx) {
+    const Car* car = carAt(carIdx);
+    return car && (owned(*car) || LocalDB::getCarCanFreePlayState(car->name));
+}
+
+void GarageState::lendCar(int carIdx) {
+    if (carIdx == LocalDB::curCarIdx) return;
+    if (ownsCurCar()) LocalDB::lastCarIdx = LocalDB::curCarIdx;
+    LocalDB::updateCurCarIdx(carIdx);
+}
+void GarageState::returnLentCar() {
+    const int before = std::exchange(LocalDB::lastCarIdx, -1);
+    if (before >= 0 && !mayRace(LocalDB::curCarIdx)) LocalDB::updateCurCarIdx(before);
+}
+
 int GarageState::GetCarCount_AlreadyHave() {
     return static_cast<int>(std::ranges::count_if(cars(), [](const Car& car) { return LocalDB::isCarUnlocked(-1, car.name); }));
 }

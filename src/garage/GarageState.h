@@ -22,6 +22,10 @@ struct GarageState : CarCatalogue {
     // --- the catalogue; more of it in core/CarCatalogue.h
     static std::string getCurCarName(); // of the player's choice
     static bool ownsCurCar();           // not one that is lent
+    static bool mayRace(int carIdx);    // the player's own, or granted for a race
+    // A race lends its car; afterwards the player has his own one again.
+    static void lendCar(int carIdx);
+    static void returnLentCar();
     static int GetCarCount_AlreadyHave();
     using CarList = std::vector<XGameConfigs::Car*>;
     static CarList getCarListByCarRange(XGameConfigs::CarRange range, bool exceptDailyCar, bool exceptHideCar);

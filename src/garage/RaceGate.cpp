@@ -1,21 +1,17 @@
 // From the garage into a race.
 
-#include <cstdlib>
-
 #include <fmt/format.h>
 
-#include "content/AssetBundleTool.h"
+#include "content/DownloadABDlg.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Log.h"
+#include "garage/CarABPanel.h"
 #include "garage/CarView.h"
 #include "garage/RecommendCarTip.h"
-#include "race/UIMatchDetail.h"
-#include "race/UISelectLevel.h"
-#include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
 
 using Match = XGameConfigs::Match;
@@ -35,41 +31,56 @@ bool admits(const Match& match, int carIdx) {
            XUser::instance->GetCarData(carIdx).carRange == match.needCarRange;
 }
 
-bool hasWindow(std::string_view name) {
-    const UIManager* windows = UIManager::Instance();
-    return windows && windows->GetUI(std::string(name));
+// NOT BUILT YET: the workshop's windows. Until they are there repairs are free, and a weak car may race.
+bool hasWindow(std::string_view name) { return UIManager::Instance()->GetUI(std::string(name)); }
+
+enum class Place { Career, Event, Activity };
+
+Place placeOfRace() {
+    if (XGlobal::eventRacing) return Place::Event;
+    return XGlobal::gameType == XGlobal::GameType::Activity ? Place::Activity : Place::Career;
+}
+
+void reportRefusal(const char* event, const char* activity) { // the career reports none
+    const Place place = placeOfRace();
+    if (place == Place::Event && *event) XGlobal::TrackEvent_Firebase(event);
+    if (place == Place::Activity) XGlobal::TrackEvent_Firebase(activity);
+}
+
+Match* chosenMatch() {
+    Match* match = nullptr;
+    auto entry = [](auto& list, int idx) -> Match* {
+        return idx >= 0 && idx < static_cast<int>(list.size()) ? &list[static_cast<std::size_t>(idx)] : nullptr;
+    };
+    if (XGlobal::eventRacing) {
+        if (auto* season = XGameConfigs::instance->battlePassEvent;
+            season && XGlobal::eventType == XGlobal::EventType::BattlePassEvent)
+            match = entry(season->eventMatches, XGlobal::curEventMatchIdx);
+        else if (XGlobal::eventType == XGlobal::EventType::Casino)
+            match = entry(XGlobal::casinoMatchList, XGlobal::curCasinoIdx);
+    } else if (XGlobal::gameType == XGlobal::GameType::Activity && XGlobal::activityMatchData)
+        match = XGlobal::activityMatchData->GetCurMatch();
+    if (match) return match;
+    XGlobal::eventRacing = false;
+    XGlobal::gameType = XGlobal::GameType::Normal;
+    return XGlobal::careerMatch();
+}
+
+// What to say of a car that is too weak or not admitted: upgrade it, or take another one. Type None: nothing.
+Offer adviceFor(const Match& match, int carIdx, float need) {
+    Offer offer;
+    const bool fits = admits(match, carIdx);
+    if (fits && need <= realPerformance(carIdx) + 10) return offer;
+    const bool upgradeHelps = fits && need <= XGlobal::CalcCarMaxPerformance(carIdx);
+    const XGameConfigs::Car* other = upgradeHelps ? nullptr : XGlobal::GetRecommendCar(match, need);
+    if (other && !(fits && XGlobal::getCarIdx(*other) == carIdx)) offer.recomendCar = XGlobal::getCarIdx(*other);
+    if (upgradeHelps || offer.recomendCar >= 0)
+        offer.type = fits ? RecommendCarTip::RecommendCarType::PerformanceLow : RecommendCarTip::RecommendCarType::CarNotSuitable;
+    if (!fits) offer.match = &match;
+    return offer;
 }
 
 } // namespace
-
-// NOT BUILT YET: the career's screens let the player choose race and car.
-void CarView::chooseNextMatch() {
-    int chapter = LocalDB::lastPlayBigLv;
-    std::string race = LocalDB::lastPlaySubLv;
-    UISelectLevel::autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(chapter));
-    XGlobal::curBigLv = chapter;
-    XGlobal::curSubLv = race.empty() ? 0 : std::atoi(race.c_str() + 1);
-    const Match* match = XGlobal::careerMatch();
-    if (!match) {
-        XGlobal::curBigLv = XGlobal::curSubLv = 0;
-        match = XGlobal::careerMatch();
-    }
-    if (!match) return;
-    LocalDB::updateLastPlayBigLv(XGlobal::curBigLv); // the choice stands even when the race does not come about
-    LocalDB::updateLastPlaySubLv(XGlobal::curBigLv, XGlobal::curSubLv);
-
-    const bool lent = match->kind().lendsCar;
-    auto usable = [&](int carIdx) {
-        return LocalDB::isCarUnlocked(carIdx, XGlobal::getCarNameByIdx(carIdx)) && admits(*match, carIdx);
-    };
-    if (!lent && !usable(LocalDB::curCarIdx)) {
-        int best = -1;
-        for (int i = 0; i < catalogue::carCount(); ++i)
-            if (usable(i) && (best < 0 || realPerformance(i) > realPerformance(best))) best = i;
-        if (best >= 0) LocalDB::updateCurCarIdx(best);
-    }
-    UIMatchDetail::judgeCurrentCar();
-}
 
 Task CarView::rearm() {
     co_await realSeconds(0.5f);
@@ -77,75 +88,53 @@ Task CarView::rearm() {
 }
 
 void CarView::OnRaceNow() {
-    if (startRace || !XUser::instance) return;
+    UIManager* windows = UIManager::Instance();
+    if (startRace || !XUser::instance || !windows) return;
     startRace = true;
     run(rearm());
 
-    // NOT BUILT YET: matches of events and activities.
-    XGlobal::eventRacing = false;
-    XGlobal::gameType = XGlobal::GameType::Normal;
-    Match* match = XGlobal::curCfgMatch = XGlobal::careerMatch();
+    Match* match = XGlobal::curCfgMatch = chosenMatch();
     if (!match) return;
-
-    int carIdx = LocalDB::curCarIdx;
-    const bool testDrive = match->kind().lendsCar;
-    if (testDrive && match->needCarIdx >= 0) LocalDB::updateCurCarIdx(carIdx = match->needCarIdx);
+    const bool career = placeOfRace() == Place::Career, lent = career && match->kind().lendsCar;
+    if (lent && match->needCarIdx >= 0) XGlobal::lendCar(match->needCarIdx);
+    const int carIdx = LocalDB::curCarIdx;
     updateCurCar(carIdx, false, false, false);
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
     if (!car) return;
+    const int need = career ? XGlobal::getMatchPerformance(XGlobal::curBigLv, XGlobal::curSubLv) : 0;
+    Offer offer = adviceFor(*match, carIdx, static_cast<float>(need));
 
-    // Too weak, or not admitted: another car, or an upgrade, is recommended.
-    const auto need = static_cast<float>(XGlobal::getMatchPerformance(XGlobal::curBigLv, XGlobal::curSubLv));
-    const bool fits = admits(*match, carIdx);
-    Offer offer;
-    if (!fits || need > realPerformance(carIdx) + 10) {
-        const bool upgradeHelps = fits && need <= XGlobal::CalcCarMaxPerformance(carIdx);
-        const XGameConfigs::Car* other = upgradeHelps ? nullptr : XGlobal::GetRecommendCar(*match, need);
-        if (other && !(fits && other == car)) offer.recomendCar = XGlobal::getCarIdx(*other);
-        if (upgradeHelps || offer.recomendCar >= 0) {
-            offer.type =
-                fits ? RecommendCarTip::RecommendCarType::PerformanceLow : RecommendCarTip::RecommendCarType::CarNotSuitable;
-            if (fits)
-                offer.continueAction = [view = Ref<CarView>(this)] {
-                    if (view) view->StartRacing();
-                };
-            else
-                offer.match = match;
-        }
-    }
-
-    UIManager* windows = UIManager::Instance();
-    if (car->standard.empty()) { // NOT BUILT YET: the tip that fetches the cars of its class
-        Log::error("the model of " + car->name + " is not on this device");
+    if (car->standard.empty()) {
+        reportRefusal("pvp_3rdPage_BP_match_racing_cardownload", "pvp_3rdPage_Activity_9levels_cardownload");
+        CarABPanel::offerDownload(*car);
         return;
     }
-    if (!testDrive && !LocalDB::isCarUnlocked(carIdx, car->name)) {
-        if (windows) windows->ShowUI(UIScreen::Garage);
-        return;
+    if (!lent && !XGlobal::mayRace(carIdx) && !XGlobal::canTestDrive) {
+        reportRefusal("pvp_3rdPage_BP_match_racing_carlocked", "pvp_3rdPage_Activity_9levels_carlocked");
+        return windows->ShowUI(UIScreen::Garage);
     }
     LocalDB::updateCurCarIdx(carIdx);
 
     const bool repairing = LocalDB::getCarStartMaintainTime(car->name) > 0;
     if (repairing ? !XGlobal::isCarMaintainComplete(carIdx) : XGlobal::CheckCarMustMaintain(carIdx)) {
-        if (hasWindow(nameOf(UIPopup::Maintain))) {
-            windows->ShowUI(UIPopup::Maintain);
-            return;
-        }
-        LocalDB::updateCarReducedMaintainNum(car->name, -100); // NOT BUILT YET: until the workshop opens repairs are free
+        reportRefusal("", "pvp_3rdPage_Activity_9levels_carrepair");
+        if (hasWindow(nameOf(UIPopup::Maintain))) return windows->ShowUI(UIPopup::Maintain);
+        LocalDB::updateCarReducedMaintainNum(car->name, -100);
     }
 
-    if (!XGlobal::CheckSceneHasDownloaded(match->scene)) { // NOT BUILT YET: the tip that fetches the track
-        Log::error("sceneABName is  Null!!!!" + match->scene);
-        return;
+    if (!XGlobal::CheckSceneHasDownloaded(match->scene)) {
+        const std::string* bundle = XGameConfigs::instance->getSceneABName(match->scene);
+        if (!bundle || bundle->empty()) return Log::error("sceneABName is  Null!!!!" + match->scene);
+        return windows->ShowUI(UITip::AssetBundleTip, DownloadABDlg::DownloadData{{*bundle}, match});
     }
     curCarIdx = carIdx;
     LocalDB::updateCurCarIdx(carIdx);
-    if (offer.type != RecommendCarTip::RecommendCarType::None && hasWindow(nameOf(UITip::RecommendCarTip)))
-        windows->ShowUI(UITip::RecommendCarTip, offer);
-    else if (offer.type == RecommendCarTip::RecommendCarType::CarNotSuitable)
-        NoticeManager::SetNotice(UINoticeType::Normal, XGlobal::getMatchLimitCarInfo(*match));
-    else
-        StartRacing();
+    if (offer.type == RecommendCarTip::RecommendCarType::None || !hasWindow(nameOf(UITip::RecommendCarTip))) return StartRacing();
+    if (offer.type == RecommendCarTip::RecommendCarType::PerformanceLow)
+        offer.continueAction = [view = Ref<CarView>(this)] {
+            if (view) view->StartRacing();
+        };
+    windows->ShowUI(UITip::RecommendCarTip, offer);
 }
 
 void CarView::startGuideRace() {
@@ -157,17 +146,31 @@ void CarView::startGuideRace() {
     XGlobal::LoadGameLevel(match->scene);
 }
 
-// NOT BUILT YET: reports of event races.
-void CarView::StartRacing() {
-    const Match* match = XGlobal::curCfgMatch;
-    if (!match) return;
-    const int chapter = XGlobal::curBigLv, race = XGlobal::curSubLv;
-    XGlobal::curlv = XGlobal::careerRaceNumber();
+static void reportEventStart() {
+    XGlobal::TrackEvent_Pim("event", "event_1", "EventRacing");
+    if (XGlobal::opponentPlayer) {
+        XGlobal::TrackEvent_Pim("event", "event_1", XGlobal::opponentPlayer->isRevenge ? "RevengeRacing" : "ChallengeRacing");
+        if (XGlobal::eventType == XGlobal::EventType::Casino)
+            XGlobal::TrackLevel_Start_Pim(std::to_string(XGlobal::curCasinoIdx + 20000),
+                                          "casino" + std::to_string(XGlobal::curCasinoIdx));
+    }
+    XGlobal::TrackEvent_Firebase("player_pvp");
+    XGlobal::reportSecondDay("BP_level_0"); // NOT BUILT YET: the player's level in the season
+}
+
+static void reportCareerStart() {
     const std::string number = std::to_string(XGlobal::curlv + 1);
-    XGlobal::TrackLevel_Start_Pim(number, fmt::format("{}_{}", chapter, race + 1));
+    XGlobal::TrackLevel_Start_Pim(number, fmt::format("{}_{}", XGlobal::curBigLv, XGlobal::curSubLv + 1));
     XGlobal::TrackEvent_Firebase("player_level");
     if (!LocalDB::hasInnerGameForceGuide) XGlobal::TrackEvent_Career_Action("start");
     XGlobal::reportSecondDay("career_level_" + number + "_start");
+}
+
+void CarView::StartRacing() {
+    const Match* match = XGlobal::curCfgMatch;
+    if (!match) return;
+    XGlobal::curlv = XGlobal::eventRacing ? -1 : XGlobal::careerRaceNumber();
+    XGlobal::eventRacing ? reportEventStart() : reportCareerStart();
 
     XGlobal::curFreeTrialCarIdx = -1;
     const std::string car = XGlobal::getCurCarName();

@@ -5,41 +5,20 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "garage/CarView.h"
-#include "race/UIMatchDetail.h"
+#include "garage/UIMatchDetail.h"
 #include "testkit/GameRun.h"
 
 namespace {
 
 struct RaceGate : testing::Test {
     RaceGate() { game.run(2); }
-    static int owns(const char* name) {
-        const int car = XGlobal::getCarIdxByName(name, -1);
-        LocalDB::updateCarUnlocked(car, name, true, false);
-        return car;
-    }
     static XGameConfigs::Match& match(int race) {
         return XGameConfigs::instance->matchLevels.front().matches.at(static_cast<std::size_t>(race));
     }
     GameRun game{{.scene = "Garage"}};
 };
 
-TEST_F(RaceGate, TheNextRaceFollowsTheFinishedOne) {
-    match(1).unlockStarNum = 1;
-    CarView::chooseNextMatch();
-    EXPECT_EQ(XGlobal::curSubLv, 0);
-    LocalDB::updateAutoNextLevel(0, 0, true); // raced, but without a star
-    CarView::chooseNextMatch();
-    EXPECT_EQ(XGlobal::curSubLv, 0);
-    LocalDB::updateSubLevelStar(0, 0, 3, false);
-    LocalDB::updateAutoNextLevel(0, 0, true);
-    for (int again = 0; again < 2; ++again) { // also when the race did not come about
-        CarView::chooseNextMatch();
-        EXPECT_EQ(XGlobal::curSubLv, 1);
-    }
-}
-
 TEST_F(RaceGate, OneRaceStartsHoweverOftenItIsAskedFor) {
-    CarView::chooseNextMatch();
     const int played = LocalDB::playGameCount;
     for (int press = 0; press < 3; ++press) MsgFacade::sendMsg(MsgType::RaceNow);
     EXPECT_EQ(LocalDB::playGameCount, played + 1);
@@ -48,31 +27,27 @@ TEST_F(RaceGate, OneRaceStartsHoweverOftenItIsAskedFor) {
     game.runUntil([] { return XGlobal::loadingGameScene; }, 3, "the loading screen");
 }
 
-TEST_F(RaceGate, AWornCarIsRepairedUntilTheWorkshopOpens) {
-    LocalDB::updateCarReducedMaintainNum("Golf", 100);
-    CarView::chooseNextMatch();
-    CarView::Instance()->OnRaceNow();
-    EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), 0);
-    game.runUntil([] { return XGlobal::loadingGameScene; }, 3, "the loading screen");
+TEST_F(RaceGate, CarsMustBeOwnedOrGranted) {
+    const int camaro = XGlobal::getCarIdxByName("Camaro", -1);
+    const int played = LocalDB::playGameCount;
+    auto ask = [&] {
+        game.run(0.6f);
+        LocalDB::updateCurCarIdx(camaro);
+        CarView::Instance()->OnRaceNow();
+        return LocalDB::playGameCount - played;
+    };
+    EXPECT_EQ(ask(), 0) << "not the player's car";
+    LocalDB::updateCarCanFreePlayState("Camaro", true); // a video was watched for it
+    EXPECT_EQ(ask(), 1);
 }
 
-TEST_F(RaceGate, CarsMustBeOwnedAndAdmittedUnlessLent) {
-    const int camaro = XGlobal::getCarIdxByName("Camaro", -1);
-    LocalDB::updateCurCarIdx(camaro);
-    const int played = LocalDB::playGameCount;
-    CarView::Instance()->OnRaceNow();
-    EXPECT_EQ(LocalDB::playGameCount, played) << "not the player's car";
-
-    const int vortex = owns("Vortex");
-    match(0).needCarRange = XGameConfigs::CarRange::S;
-    CarView::chooseNextMatch();
-    EXPECT_EQ(LocalDB::curCarIdx, vortex) << "the only one that may enter";
-
-    game.run(0.6f);
+TEST_F(RaceGate, ALentCarGoesBack) {
     while (match(XGlobal::curSubLv).type != XGameConfigs::MatchType::TestDrive) ++XGlobal::curSubLv;
     CarView::Instance()->OnRaceNow();
-    EXPECT_EQ(LocalDB::playGameCount, played + 1);
-    EXPECT_EQ(LocalDB::curCarIdx, camaro) << "the race lends its car";
+    EXPECT_TRUE(XGlobal::loadingGameScene);
+    EXPECT_EQ(XGlobal::getCurCarName(), "Camaro");
+    XGlobal::returnLentCar();
+    EXPECT_EQ(XGlobal::getCurCarName(), "Golf");
 }
 
 TEST_F(RaceGate, OpponentsAreAsStrongAsTheCarIsWeak) {

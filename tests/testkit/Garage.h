@@ -1,18 +1,29 @@
 #pragma once
 // The way from the title to a race, for tests that are about neither.
 
+#include <cstdlib>
+
+#include "app/LoadingScreen.h"
+#include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "garage/CarView.h"
+#include "garage/UIMatchDetail.h"
+#include "garage/UISelectLevel.h"
 #include "testkit/GameRun.h"
-#include "app/LoadingScreen.h"
 
 inline void waitForGarage(GameRun& game) {
     game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
     game.frame();
 }
 
-// The next race of the career, without the map.
+// The race after the one played last, without the career's windows, and with the present car however weak it is.
 inline void startNextRace(GameRun&) {
-    CarView::chooseNextMatch();
+    int chapter = LocalDB::lastPlayBigLv;
+    std::string race = LocalDB::lastPlaySubLv;
+    UISelectLevel::autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(chapter));
+    XGlobal::curBigLv = chapter;
+    XGlobal::curSubLv = std::atoi(race.c_str() + 1);
+    UIMatchDetail::judgeCurrentCar();
     MsgFacade::sendMsg(MsgType::RaceNow);
+    if (!XGlobal::loadingGameScene) CarView::Instance()->StartRacing(); // advice was given
 }

@@ -25,7 +25,8 @@ struct Played : testing::Test {
     GameRun game;
     bool isIn(const char* scene) { return World::sceneName() == scene; }
     void toGarage() {
-        game.runUntil([&] { return isIn("Garage") && game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 20, "the garage");
+        game.runUntil([&] { return isIn("Garage") && game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 20,
+                      "the garage");
         game.frame();
     }
     bool isRacing() { return RaceScene::instance && RaceScene::instance->racingStarted; }
@@ -50,7 +51,11 @@ TEST_F(Played, FromTheTitleIntoARaceAndBackByKeys) {
     EXPECT_FALSE(game.isShown("QuitGame"));
 
     for (int i = 0; i < 2; ++i) {
-        game.press(Key::Enter);
+        for (const char* screen : {"SelectMatch", "LevelDetail", ""}) { // map, race, car
+            game.press(Key::Enter);
+            if (*screen) game.runUntil([&] { return UIManager::Instance()->GetTopUIName() == screen; }, 1, screen);
+            game.run(0.1f);
+        }
         game.runUntil([&] { return isIn("Route66"); }, 5, "the track");
         game.runUntil([&] { return isRacing(); }, 3, "the race");
         game.run(3);

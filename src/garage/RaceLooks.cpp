@@ -1,0 +1,67 @@
+#include "garage/RaceLooks.h"
+
+#include "core/LocalDB.h"
+#include "core/Tools.h"
+#include "core/XGlobal.h"
+#include "engine/Graphics.h"
+#include "engine/Localization.h"
+#include "engine/Resources.h"
+#include "engine/Text.h"
+#include "engine/Ui.h"
+
+namespace raceLooks {
+
+std::string typeIcon(XGameConfigs::MatchType type) {
+    using Type = XGameConfigs::MatchType;
+    const auto& icons = XGlobal::matchSprite;
+    switch (type) {
+    case Type::Classic:
+        return icons.classic;
+    case Type::Elimination:
+        return icons.elimination;
+    case Type::OneVsOne:
+        return icons.oneVsOne;
+    case Type::TimeTrail:
+        return icons.timeTrail;
+    case Type::TestDrive:
+        return icons.testDrive;
+    default:
+        return "";
+    }
+}
+
+void showTrack(RawImage* picture, const XGameConfigs::Match& match, int part) {
+    const std::string name = XGlobal::getSceneImgByMatch(match.scene, match.roadNameSuffix);
+    const auto sprite = name.empty() || !picture ? nullptr : Resources::load<Sprite>("RaceFieldTextures/" + name);
+    if (!sprite) return;
+    picture->texture = sprite->texture;
+    if (part < 0) return; // the whole picture
+    const Vec2 size = picture->rect()->size();
+    const float width = 0.46f, height = width * 16 / 9 * size.y / std::max(size.x, 1.0f);
+    picture->uv = {(1 - width) * static_cast<float>(part * 2 % 5) / 4, 0.46f, width, height};
+}
+
+void showMap(Image* map, const XGameConfigs::Match& match) {
+    if (auto sprite = map ? XGlobal::getRoadSprite(match.scene, match.roadNameSuffix) : nullptr) map->sprite = sprite;
+}
+
+std::string bestTime(int chapter, int race) {
+    return Tools::convertToMinuteTime(static_cast<int>(LocalDB::getLevelBestTime(chapter, race) * 1000));
+}
+
+void showCarRule(Text* label, int chapter, int race) {
+    const XGameConfigs::Match* match = XGlobal::careerMatch(chapter, race);
+    if (!label || !match) return;
+    label->text = XGlobal::getMatchLimitCarInfo(*match);
+    label->color = *UiTheme::color(XGlobal::checkPlayerCanPlayThisMatch(chapter, race) ? "text" : "bad");
+}
+
+Color strengthColor(float performance, float need) {
+    return *UiTheme::color(performance >= need ? "good" : performance + 10 >= need ? "gold" : "bad");
+}
+
+std::string stars(const char* term, int count) {
+    return text::replace(Localization::translate(term), "{tmp}", std::to_string(count));
+}
+
+} // namespace raceLooks

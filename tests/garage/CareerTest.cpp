@@ -1,0 +1,123 @@
+// The career's windows, from the garage to the next race.
+
+#include <gtest/gtest.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Ui.h"
+#include "garage/CareerMap.h"
+#include "garage/UIMatchDetail.h"
+#include "garage/UISelectLevel.h"
+#include "testkit/Garage.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+struct Career : testing::Test {
+    Career() {
+        LocalDB::updateBuyCarGuideState(false);
+        waitForGarage(game);
+        game.run(0.5f);
+    }
+    static std::string top() { return UIManager::Instance()->GetTopUIName(); }
+    static std::string focus() {
+        const SceneObject* object = EventSystem::current()->focus();
+        return object ? object->name : "";
+    }
+    void press(Key key) {
+        game.press(key);
+        game.run(0.8f);
+    }
+    void stars(int race, int count) { LocalDB::updateSubLevelStar(0, race, count, false); }
+    GameRun game;
+};
+
+TEST_F(Career, EnterLeadsABeginnerIntoTheNextRace) {
+    stars(0, 3);
+    press(Key::Enter);
+    ASSERT_EQ(top(), "SelectMatch");
+    press(Key::Enter);
+    ASSERT_EQ(top(), "LevelDetail");
+    EXPECT_EQ(XGlobal::curSubLv, 1) << "the first one without a star";
+    EXPECT_EQ(focus(), "RaceBtn");
+
+    press(Key::Escape); // back to the race one came from, and on from there
+    EXPECT_EQ(top(), "SelectMatch");
+    press(Key::Left);
+    press(Key::Enter);
+    EXPECT_EQ(XGlobal::curSubLv, 0);
+    press(Key::Escape);
+    press(Key::Enter);
+    EXPECT_EQ(XGlobal::curSubLv, 0);
+    game.press(Key::Enter);
+    EXPECT_TRUE(XGlobal::loadingGameScene);
+}
+
+TEST_F(Career, WindowsFitTheScreen) {
+    XGlobal::curDrivingLicense = DrivingLicense::S; // with all cars
+    game.tap("Garage/Car/Races/Btn-Career");
+    game.run(0.5f);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("SelectMatch/Body/Chapters/2"); // closed: says what opens it
+    game.run(0.2f);
+    EXPECT_TRUE(game.isShown("SelectMatch/Body/Unlock/BG/Btn-Unlock"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("SelectMatch/Body/Chapters/1");
+    game.run(0.2f);
+    game.tap("SelectMatch/Body/Races/View/Content/Race");
+    game.run(0.5f);
+    ASSERT_EQ(top(), "LevelDetail");
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+}
+
+TEST_F(Career, AChapterIsBoughtOnceAndOpensAllItsRaces) {
+    LocalDB::updateDiamond(200);
+    const float before = LocalDB::diamond;
+    EXPECT_FALSE(careerMap::isRaceOpen(1, 0));
+    game.tap("Garage/Car/Races/Btn-Career");
+    game.run(0.5f);
+    game.tap("SelectMatch/Body/Chapters/2");
+    game.run(0.2f);
+    auto* map = game.find("SelectMatch")->get<UISelectLevel>();
+    for (int press = 0; press < 2; ++press) map->onUnlock();
+    EXPECT_EQ(LocalDB::diamond, before - 80);
+    EXPECT_TRUE(careerMap::isRaceOpen(1, 0));
+    EXPECT_FALSE(game.isShown("SelectMatch/Body/Unlock"));
+    EXPECT_FALSE(careerMap::isForSale(2)) << "without races there is nothing to buy";
+}
+
+TEST_F(Career, ANewChapterIsShownOnceThisOneIsDone) {
+    for (int race = 0; race < careerMap::raceCount(0); ++race) {
+        EXPECT_EQ(careerMap::nextChapter(), 0);
+        stars(race, 2);
+    }
+    EXPECT_EQ(careerMap::nextChapter(), 1);
+    game.tap("Garage/Car/Races/Btn-Career");
+    game.run(0.5f);
+    EXPECT_EQ(XGlobal::curBigLv, 1);
+    LocalDB::updateCurLevelIdx(0); // the player goes on here
+    EXPECT_EQ(careerMap::nextChapter(), 0);
+    stars(3, 3);
+    EXPECT_EQ(careerMap::nextRace(0), 0) << "the first one with the fewest stars";
+}
+
+TEST_F(Career, AWornCarIsMentionedOnce) {
+    struct Ear : Component, MsgMediator {
+        int heard = 0;
+        void handleMsg(MsgType id, const MsgBody&, const Action&, const Action&) override {
+            heard += id == MsgType::ShowTipMaintain;
+        }
+    };
+    auto* ear = SceneObject::create("Ear")->add<Ear>();
+    MsgFacade::registorMediator(ear);
+    auto* map = game.find("SelectMatch")->get<UISelectLevel>();
+    LocalDB::updateCarReducedMaintainNum("Golf", 70);
+    map->show({}, {}, {});
+    EXPECT_EQ(ear->heard, 0);
+    LocalDB::updateCarReducedMaintainNum("Golf", 1);
+    for (int again = 0; again < 2; ++again) map->show({}, {}, {});
+    EXPECT_EQ(ear->heard, 1);
+    MsgFacade::removeMediator(ear);
+}
+
+} // namespace
