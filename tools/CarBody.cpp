@@ -390,10 +390,11 @@ std::size_t CarModel::triangles() const {
     return sum;
 }
 
-Surface CarModel::assembled(std::size_t variant) const {
+Surface CarModel::assembled(std::size_t variant, const std::string& without) const {
     Surface all = body;
-    for (const Part& part : parts) all.append(part.variants[std::min(variant, part.variants.size() - 1)]);
-    if (!exhausts.empty()) all.append(exhausts[std::min(variant, exhausts.size() - 1)].surface);
+    for (const Part& part : parts)
+        if (part.name != without) all.append(part.variants[std::min(variant, part.variants.size() - 1)]);
+    if (!exhausts.empty() && without != "Exhaust") all.append(exhausts[std::min(variant, exhausts.size() - 1)].surface);
     for (Vec3 center : wheels) {
         float side = center.x < 0 ? -1.0f : 1.0f;
         all.append(wheel, glm::scale(glm::translate(Mat4(1), center), Vec3(side, 1, 1)));

@@ -20,5 +20,5 @@ struct CarModel {
 
     std::size_t triangles() const; // of the car as it is sold
     static CarModel build(const CarPlan& plan, const struct CarWheel& rim, CarPlan::Detail detail);
-    shapes::Surface assembled(std::size_t variant = 0) const; // for pictures and tests
+    shapes::Surface assembled(std::size_t variant = 0, const std::string& without = "") const; // for pictures and tests
 };

@@ -234,6 +234,42 @@ void writeFlat(BakeOutput& out, const std::string& path, const std::string& mate
     out.mesh(path, mesh);
 }
 
+// What shops show: "parts/Spoiler_02" and so on, numbered as in the car's list.
+void writePartPictures(const CarPlan& plan, const CarModel& model, BakeOutput& out) {
+    struct View {
+        const char* part;
+        Vec3 from;
+        float shown; // metres across, at least
+    };
+    static constexpr View views[] = {{"Hood", {0.45f, 0.55f, 0.8f}, 1.5f},        {"Bumpers_F", {0.5f, 0.2f, 0.9f}, 1.4f},
+                                     {"Bumpers_R", {0.5f, 0.25f, -0.9f}, 1.4f},   {"SideSkirts", {0.95f, 0.25f, 0.45f}, 1.6f},
+                                     {"Spoiler", {0.5f, 0.35f, -0.85f}, 1.2f},    {"Exhaust", {0.35f, 0.12f, -0.95f}, 1.2f}};
+    for (const View& view : views) {
+        std::vector<Surface> variants;
+        for (const auto& part : model.parts)
+            if (part.name == view.part) variants = part.variants;
+        if (view.part == std::string("Exhaust"))
+            for (const auto& exhaust : model.exhausts) variants.push_back(exhaust.surface);
+        carPictures::Box place{Vec3(1e9f), Vec3(-1e9f)};
+        for (const Surface& variant : variants) {
+            if (variant.triangles.empty()) continue;
+            place.low = glm::min(place.low, variant.minimum());
+            place.high = glm::max(place.high, variant.maximum());
+        }
+        if (place.low.x > place.high.x) continue;
+        if (view.part == std::string("SideSkirts")) place.low.x = 0; // the near side
+        const Vec3 middle = (place.low + place.high) * 0.5f, least(0, view.shown * 0.2f, 0);
+        place.low = glm::min(place.low, middle - least);
+        place.high = glm::max(place.high, middle + least);
+        const Surface rest = model.assembled(0, view.part);
+        for (std::size_t i = 0; i < variants.size(); ++i) {
+            const CarPicture picture = carPictures::part(rest, variants[i], place, view.from, 192, 112);
+            out.image("Cars/" + plan.name + "/parts/" + Writer::numbered(std::string(view.part) + "_", i) + ".png", picture.width,
+                      picture.height, picture.rgba);
+        }
+    }
+}
+
 void writeShow(const CarPlan& plan, const CarModel& model, BakeOutput& out) {
     Writer w{plan, out, false, "Cars/" + plan.name + "/show/"};
     pugi::xml_document document;
@@ -284,6 +320,7 @@ void writeShow(const CarPlan& plan, const CarModel& model, BakeOutput& out) {
         out.image("Cars/" + plan.name + "/large.png", large.width, large.height, large.rgba);
     }
     out.image("Cars/" + plan.name + "/shadow.png", ground2.width, ground2.height, ground2.rgba);
+    writePartPictures(plan, model, out);
 }
 
 void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, BakeOutput& out) {
@@ -402,6 +439,10 @@ void bakeCar(const Description& car, BakeOutput& out) {
 // A wheel set fits every car: wheels one metre high and wide, which the car scales.
 void bakeWheel(const Description& description, BakeOutput& out) {
     CarWheel rim = CarWheel::read(description);
+    const Surface sample = rim.build(0.35f, 0.26f, Detail::Show);
+    const CarPicture look =
+        carPictures::part({}, sample, {sample.minimum(), sample.maximum()}, {1, 0.1f, 0.35f}, 128, 128);
+    out.image("Sprites/Wheels/" + description.name() + ".png", look.width, look.height, look.rgba);
     if (!description.has("set")) return;
     int number = description.integer("set");
     std::string name = std::string("Wheel_") + (number < 10 ? "0" : "") + std::to_string(number);

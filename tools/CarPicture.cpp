@@ -68,63 +68,85 @@ Vec3 carPictures::View::way(Vec2 pixel, int width, int height) const {
     return maths::normalized(forward + right * aside.x - up * aside.y);
 }
 
-CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int width, int height) {
-    float size = std::max(plan.length, plan.height * 2.2f);
-    Vec3 target(0, plan.height * 0.46f, 0);
-    return from(View(target + maths::normalized(Vec3(0.66f, 0.24f, 0.80f)) * size * 2.6f, target, 2.45f), car, plan, width,
-                height);
-}
+namespace {
 
-CarPicture carPictures::from(const View& view, const Surface& car, const CarPlan& plan, int width, int height) {
-    constexpr int kSamples = 3; // along each side of a pixel
-    int w = width * kSamples, h = height * kSamples;
-    std::vector<Pixel> pixels(static_cast<std::size_t>(w * h));
-    const Vec3 eye = view.eye;
-    Vec3 lamp = maths::normalized(Vec3(0.35f, 0.8f, 0.6f));
+// A studio with its camera. Things are drawn in any order but glass, which comes last.
+class Studio {
+public:
+    Studio(const carPictures::View& view, int width, int height)
+        : width_(width * kSamples), height_(height * kSamples), pixels_(static_cast<std::size_t>(width_ * height_)), view_(view) {}
 
-    for (bool seeThrough : {false, true}) {
-        for (const auto& t : car.triangles) {
-            if ((t.tag == Glass) != seeThrough) continue;
-            std::array<const Surface::Vertex*, 3> v;
-            std::array<Vec2, 3> p;
-            std::array<float, 3> far;
-            for (std::size_t i = 0; i < 3; ++i) {
-                v[i] = &car.vertices[t.corners[i]];
-                far[i] = glm::dot(v[i]->position - eye, view.forward);
-                p[i] = view.onPicture(v[i]->position, w, h);
-            }
-            Vec3 face = glm::cross(v[1]->position - v[0]->position, v[2]->position - v[0]->position);
-            if (glm::dot(face, eye - v[0]->position) <= 0) continue;
-            Look look = lookOf(t.tag, plan.paint);
-            Vec3 base = glm::pow(Vec3(look.color), Vec3(2.2f));
-            fill(p, w, h, [&](std::size_t i, float a, float b, float c) {
-                float distance = a * far[0] + b * far[1] + c * far[2];
-                if (distance >= pixels[i].distance) return;
-                Vec3 n = maths::normalized(v[0]->normal * a + v[1]->normal * b + v[2]->normal * c);
-                Vec3 at = v[0]->position * a + v[1]->position * b + v[2]->position * c, toEye = maths::normalized(eye - at);
-                float facing = std::max(0.0f, glm::dot(n, toEye));
-                Vec3 around = glm::mix(Vec3(0.12f), Vec3(0.55f, 0.58f, 0.64f), n.y * 0.5f + 0.5f);
-                Vec3 light = base * (1 - look.metallic) * (around + Vec3(1.2f) * std::max(0.0f, glm::dot(n, lamp))) +
-                             base * look.glow * 2.0f;
-                float edge = 0.05f * look.smoothness + 0.8f * look.smoothness * std::pow(1 - facing, 5.0f);
-                Vec3 mirror = glm::mix(Vec3(edge), base, look.metallic);
-                light += studio(2 * glm::dot(n, toEye) * n - toEye, look.smoothness) * mirror;
-                float alpha = seeThrough ? std::min(1.0f, 0.6f + edge) : 1;
-                pixels[i].color = glm::mix(pixels[i].color, light, alpha);
-                pixels[i].cover = std::max(pixels[i].cover, alpha);
-                if (!seeThrough) pixels[i].distance = distance;
-            });
+    // Fills the picture with these points; `room` is the share that stays empty.
+    void fit(const std::vector<Vec3>& points, float room) {
+        Vec2 low(1e9f), high(-1e9f);
+        for (Vec3 point : points) {
+            const Vec2 at = view_.onPicture(point, width_, height_);
+            low = glm::min(low, at);
+            high = glm::max(high, at);
         }
+        const Vec2 size(width_, height_);
+        const float larger = (1 - room) * std::min(size.x / (high.x - low.x), size.y / (high.y - low.y));
+        view_.zoom *= larger;
+        shift_ = (size - low - high) * 0.5f * larger;
     }
 
-    CarPicture picture{width, height, {}};
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
+    void draw(const Surface& car, Color paint, bool seeThrough, float strength = 1);
+    CarPicture develop() const;
+
+private:
+    static constexpr int kSamples = 3; // along each side of a pixel
+    int width_, height_;
+    std::vector<Pixel> pixels_;
+    carPictures::View view_;
+    Vec2 shift_{0}; // of the picture, pixels
+};
+
+void Studio::draw(const Surface& car, Color paint, bool seeThrough, float strength) {
+    const Vec3 lamp = maths::normalized(Vec3(0.35f, 0.8f, 0.6f));
+    const Vec3 eye = view_.eye;
+    for (const auto& t : car.triangles) {
+        if ((t.tag == Glass) != seeThrough) continue;
+        std::array<const Surface::Vertex*, 3> v;
+        std::array<Vec2, 3> p;
+        std::array<float, 3> far;
+        for (std::size_t i = 0; i < 3; ++i) {
+            v[i] = &car.vertices[t.corners[i]];
+            far[i] = glm::dot(v[i]->position - eye, view_.forward);
+            p[i] = view_.onPicture(v[i]->position, width_, height_) + shift_;
+        }
+        Vec3 face = glm::cross(v[1]->position - v[0]->position, v[2]->position - v[0]->position);
+        if (glm::dot(face, eye - v[0]->position) <= 0) continue;
+        Look look = lookOf(t.tag, paint);
+        Vec3 base = glm::pow(Vec3(look.color), Vec3(2.2f));
+        fill(p, width_, height_, [&](std::size_t i, float a, float b, float c) {
+            float distance = a * far[0] + b * far[1] + c * far[2];
+            if (distance >= pixels_[i].distance) return;
+            Vec3 n = maths::normalized(v[0]->normal * a + v[1]->normal * b + v[2]->normal * c);
+            Vec3 at = v[0]->position * a + v[1]->position * b + v[2]->position * c, toEye = maths::normalized(eye - at);
+            float facing = std::max(0.0f, glm::dot(n, toEye));
+            Vec3 around = glm::mix(Vec3(0.12f), Vec3(0.55f, 0.58f, 0.64f), n.y * 0.5f + 0.5f);
+            Vec3 light = base * (1 - look.metallic) * (around + Vec3(1.2f) * std::max(0.0f, glm::dot(n, lamp))) +
+                         base * look.glow * 2.0f;
+            float edge = 0.05f * look.smoothness + 0.8f * look.smoothness * std::pow(1 - facing, 5.0f);
+            Vec3 mirror = glm::mix(Vec3(edge), base, look.metallic);
+            light += studio(2 * glm::dot(n, toEye) * n - toEye, look.smoothness) * mirror;
+            float alpha = seeThrough ? std::min(1.0f, 0.6f + edge) : 1;
+            pixels_[i].color = glm::mix(pixels_[i].color, light * strength, alpha);
+            pixels_[i].cover = std::max(pixels_[i].cover, alpha);
+            if (!seeThrough) pixels_[i].distance = distance;
+        });
+    }
+}
+
+CarPicture Studio::develop() const {
+    CarPicture picture{width_ / kSamples, height_ / kSamples, {}};
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
             Vec3 color(0);
             float cover = 0;
             for (int k = 0; k < kSamples * kSamples; ++k) {
                 const Pixel& pixel =
-                    pixels[static_cast<std::size_t>((y * kSamples + k / kSamples) * w + x * kSamples + k % kSamples)];
+                    pixels_[static_cast<std::size_t>((y * kSamples + k / kSamples) * width_ + x * kSamples + k % kSamples)];
                 Vec3 c = pixel.color;
                 c = glm::clamp(c * (2.51f * c + 0.03f) / (c * (2.43f * c + 0.59f) + 0.14f), Vec3(0), Vec3(1)); // film curve
                 color += c * pixel.cover;
@@ -137,6 +159,37 @@ CarPicture carPictures::from(const View& view, const Surface& car, const CarPlan
         }
     }
     return picture;
+}
+
+} // namespace
+
+CarPicture carPictures::portrait(const Surface& car, const CarPlan& plan, int width, int height) {
+    const float size = std::max(plan.length, plan.height * 2.2f);
+    const Vec3 target(0, plan.height * 0.46f, 0);
+    return from(View(target + maths::normalized(Vec3(0.66f, 0.24f, 0.80f)) * size * 2.6f, target, 2.45f), car, plan, width,
+                height);
+}
+
+CarPicture carPictures::from(const View& view, const Surface& car, const CarPlan& plan, int width, int height) {
+    Studio studio(view, width, height);
+    for (bool seeThrough : {false, true}) studio.draw(car, plan.paint, seeThrough);
+    return studio.develop();
+}
+
+CarPicture carPictures::part(const Surface& car, const Surface& part, Box place, Vec3 from, int width, int height) {
+    const Vec3 middle = (place.low + place.high) * 0.5f;
+    Studio studio(View(middle + maths::normalized(from) * 9.0f, middle, 1), width, height);
+    std::vector<Vec3> corners;
+    for (int i = 0; i < 8; ++i)
+        corners.emplace_back(i & 1 ? place.low.x : place.high.x, i & 2 ? place.low.y : place.high.y,
+                             i & 4 ? place.low.z : place.high.z);
+    studio.fit(corners, 0.06f);
+    constexpr Color kQuiet(0.30f, 0.36f, 0.50f, 1), kLoud(0.95f, 0.42f, 0.12f, 1);
+    for (bool seeThrough : {false, true}) {
+        studio.draw(car, kQuiet, seeThrough, 0.55f);
+        studio.draw(part, kLoud, seeThrough, 1.25f);
+    }
+    return studio.develop();
 }
 
 CarPicture carPictures::shadow(const Surface& car, const CarPlan& plan, float margin) {

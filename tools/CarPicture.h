@@ -23,6 +23,11 @@ CarPicture from(const View& view, const shapes::Surface& car, const CarPlan& pla
 
 // Three quarters from the front, in studio light, on nothing.
 CarPicture portrait(const shapes::Surface& car, const CarPlan& plan, int width, int height);
+// One part, bright on the quiet car that it belongs to. `place`: what fills the picture; `from`: the way to the camera.
+struct Box {
+    Vec3 low, high;
+};
+CarPicture part(const shapes::Surface& car, const shapes::Surface& part, Box place, Vec3 from, int width, int height);
 // From above; the front of the car is the picture's upper edge. Covers the car and `margin` metres around it.
 CarPicture shadow(const shapes::Surface& car, const CarPlan& plan, float margin);
 

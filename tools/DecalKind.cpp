@@ -58,6 +58,36 @@ struct Sheet {
     }
 };
 
+// The decal as shops show it: on a car seen from above, its nose to the left.
+void bakeSample(const std::string& name, const Sheet& sheet, BakeOutput& out) {
+    constexpr int kWidth = 192, kHeight = 112, kStep = kSize / kWidth;
+    std::vector<std::uint8_t> rgba;
+    for (int y = 0; y < kHeight; ++y)
+        for (int x = 0; x < kWidth; ++x) {
+            Vec3 color(0);
+            float cover = 0;
+            for (int k = 0; k < kStep * kStep; ++k) {
+                const Vec2 at((static_cast<float>(x) + (static_cast<float>(k % kStep) + 0.5f) / kStep) / kWidth,
+                              (static_cast<float>(y) + (static_cast<float>(k / kStep) + 0.5f) / kStep) / kHeight);
+                const Vec2 fromMiddle = glm::abs(at * 2.0f - 1.0f) / Vec2(0.98f, 0.86f);
+                if (std::pow(fromMiddle.x, 7.0f) + std::pow(fromMiddle.y, 5.0f) > 1) continue;
+                const auto column = static_cast<std::size_t>(at.x * kSize), row = static_cast<std::size_t>((0.25f + at.y / 2) * kSize);
+                const std::uint8_t* p = &sheet.rgba[(row * kSize + column) * 4];
+                const float bend = 0.03f * (1 - fromMiddle.y * fromMiddle.y); // of the windows
+                const bool glass = fromMiddle.y < 0.8f && ((at.x > 0.36f - bend && at.x < 0.46f - bend) ||
+                                                           (at.x > 0.76f + bend && at.x < 0.83f + bend));
+                const Vec3 body = Vec3(0.86f, 0.88f, 0.92f) * (1 - 0.25f * std::pow(fromMiddle.y, 4.0f));
+                color += glass ? Vec3(0.10f, 0.12f, 0.18f)
+                               : glm::mix(body, Vec3(p[0], p[1], p[2]) / 255.0f, static_cast<float>(p[3]) / 255);
+                cover += 1;
+            }
+            color = cover > 0 ? color / cover : color;
+            for (float v : {color.r, color.g, color.b, cover / (kStep * kStep)})
+                rgba.push_back(static_cast<std::uint8_t>(maths::clamp01(v) * 255 + 0.5f));
+        }
+    out.image("Sprites/Decals/" + name + ".png", kWidth, kHeight, rgba);
+}
+
 void bakeDecal(const Description& decal, BakeOutput& out) {
     Sheet sheet;
     for (const Description& d : decal.list("shapes")) {
@@ -89,7 +119,8 @@ void bakeDecal(const Description& decal, BakeOutput& out) {
             for (Vec2& p : shape) p += step;
         }
     }
-    out.image("Decals/" + decal.name() + ".png", kSize, kSize, sheet.rgba);
+    if (!decal.list("shapes").empty()) out.image("Decals/" + decal.name() + ".png", kSize, kSize, sheet.rgba);
+    bakeSample(decal.name(), sheet, out);
 }
 
 void bakePlates(const Description& plates, BakeOutput& out) {
@@ -99,6 +130,16 @@ void bakePlates(const Description& plates, BakeOutput& out) {
     out.text(sheet + ".mat", "{ \"shader\": \"lit\", \"smoothness\": 0.5, \"texture\": \"" + sheet + "\" }\n");
     Vec2 size = plates.vec2("size"); // metres
     for (const auto& [name, region] : signs.regions) {
+        const Vec2 whole(signs.picture.width, signs.picture.height);
+        const int left = static_cast<int>(region.low.x * whole.x + 0.5f), right = static_cast<int>(region.high.x * whole.x + 0.5f),
+                  top = static_cast<int>((1 - region.high.y) * whole.y + 0.5f),
+                  bottom = static_cast<int>((1 - region.low.y) * whole.y + 0.5f);
+        std::vector<std::uint8_t> sample; // for shops
+        for (int y = top; y < bottom; ++y) {
+            const auto row = signs.picture.rgba.begin() + y * signs.picture.width * 4;
+            sample.insert(sample.end(), row + left * 4, row + right * 4);
+        }
+        out.image("Sprites/Plates/" + name + ".png", right - left, bottom - top, sample);
         // The face looks along +z; a thin dark rim shows from the side.
         MeshData mesh;
         for (auto [x, y] : {std::pair{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) {

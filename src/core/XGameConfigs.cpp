@@ -1,5 +1,7 @@
 #include "core/XGameConfigs.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "core/BattlePassConfig.h"
@@ -40,6 +42,21 @@ void XGameConfigs::created() {
     Init();
 }
 
+// The asset builder draws each part on its car.
+static void namePartPictures(XGameConfigs::Car& car) {
+    const std::string folder = car.standard.substr(0, car.standard.rfind('/')) + "/parts/";
+    auto name = [&](auto& parts, const char* kind) {
+        for (std::size_t i = 0; i < parts.size(); ++i)
+            if (parts[i].sprite.empty()) parts[i].sprite = fmt::format("{}{}_{:02}", folder, kind, i);
+    };
+    name(car.mod_Spoiler, "Spoiler");
+    name(car.mod_Hood, "Hood");
+    name(car.mod_BumpersF, "Bumpers_F");
+    name(car.mod_BumpersR, "Bumpers_R");
+    name(car.mod_Exhaust, "Exhaust");
+    name(car.mod_SideSkirts, "SideSkirts");
+}
+
 void XGameConfigs::Init() {
     LogUtil::LogStep("XGameConfigs Init");
     if (std::optional<DataNode> game = Resources::loadData("PIMData/GameConfigs"))
@@ -58,6 +75,7 @@ void XGameConfigs::Init() {
         normal_Color = parts->GetCloneData_Color();
     }
     if (auto catalogue = CarDataConfig::GetData()) cars = catalogue->GetCloneData();
+    for (Car& car : cars) namePartPictures(car);
     if (auto missions = TaskAndAchievementConfig::GetData()) {
         dailyTasks = missions->dailyTasks;
         achievements = missions->achievements;
