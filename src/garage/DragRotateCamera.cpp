@@ -88,8 +88,10 @@ void DragRotateCamera::Drag(PointerData& data) {
 void DragRotateCamera::DragEnd(PointerData&) { isDraging = false; }
 
 void DragRotateCamera::readKeys() {
-    const float x = static_cast<float>(Input::isHeld(Key::Right)) - static_cast<float>(Input::isHeld(Key::Left));
-    const float y = static_cast<float>(Input::isHeld(Key::Down)) - static_cast<float>(Input::isHeld(Key::Up));
+    auto held = [this](Key arrow, Key letter) {
+        return static_cast<float>((arrowKeys && Input::isHeld(arrow)) || (Input::isHeld(letter) && !EventSystem::isTyping()));
+    };
+    const float x = held(Key::Right, Key::D) - held(Key::Left, Key::A), y = held(Key::Down, Key::S) - held(Key::Up, Key::W);
     if (x != 0) speedX = x * 18;
     if (y != 0) speedY = y * 10;
 }

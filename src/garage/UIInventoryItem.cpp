@@ -1,0 +1,127 @@
+#include "garage/UIInventoryItem.h"
+
+#include "core/LocalDB.h"
+#include "core/RoomCalls.h"
+#include "core/XGamePrefabs.h"
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "garage/CarView.h"
+#include "garage/InventoryDlg.h"
+#include "garage/PartShop.h"
+#include "ui/Parts.h"
+
+REGISTER_COMPONENT(UIInventoryItem);
+REGISTER_COMPONENT(UIInventoryItem_Loop);
+
+void UIInventoryItem::describe(Describe& d) {
+    using I = UIInventoryItem;
+    d.field("icon", &I::icon)
+        .field("select", &I::select)
+        .field("newFlag", &I::newFlag)
+        .field("lockFlag", &I::lockFlag)
+        .field("equipedGo", &I::equipedGo)
+        .field("itemName", &I::itemName)
+        .field("carName", &I::carName)
+        .field("button", &I::button);
+}
+
+static int garageCar() { return CarView::Instance() ? CarView::Instance()->curCarIdx : LocalDB::curCarIdx; }
+
+int UIInventoryItem::ownerIdx() const { return isShared() ? garageCar() : XGlobal::getCarIdxByName(singleMod.carName, 0); }
+
+void UIInventoryItem::updateInfo(const SingleModData& mod) {
+    singleMod = mod;
+    refreshInfo();
+}
+
+void UIInventoryItem::refreshInfo() {
+    const int car = ownerIdx();
+    const std::string shown = XGlobal::getCarNameByIdx(garageCar());
+    isEquiped = LocalDB::getCarCurState(shown, singleMod.UpState) == singleMod.saveKey && car == garageCar();
+    parts::write(carName, isShared() ? "" : XGameConfigs::carShowName(car));
+    parts::write(itemName, singleMod.modName);
+    parts::show(equipedGo, isEquiped && singleMod.unlocked && LocalDB::isCarUnlocked(car, ""));
+    if (icon) icon->sprite = XGlobal::getModSprite(car, singleMod.UpState, singleMod.modIdx);
+    parts::show(lockFlag, !singleMod.unlocked);
+    parts::show(select, false);
+    updateNewState();
+}
+
+void UIInventoryItem::updateNewState() {
+    isNew = singleMod.checkNewState();
+    if (isNew && isEquiped) forgetNew();
+    parts::show(newFlag, isNew);
+}
+
+void UIInventoryItem::forgetNew() {
+    isNew = false;
+    LocalDB::updateInventoryItemNewState(singleMod.UpState, singleMod.carName, singleMod.saveKey, false);
+    RoomCalls::newPartsChanged(-1);
+}
+
+void UIInventoryItem::setSelectState(bool state) {
+    parts::show(select, state);
+    if (!state || !singleMod.checkNewState()) return;
+    forgetNew();
+    parts::show(newFlag, false);
+}
+
+void UIInventoryItem::equip() {
+    if (!singleMod.unlocked) return;
+    partShop::fit(XGlobal::getCarNameByIdx(ownerIdx()), singleMod.UpState, singleMod.saveKey);
+    MsgFacade::sendMsg(MsgType::RefreshCarMod);
+    if (inventoryDlg) inventoryDlg->refreshInventory();
+}
+
+// --- a row
+
+void UIInventoryItem_Loop::describe(Describe& d) {
+    using I = UIInventoryItem_Loop;
+    ScrollCellCallBack::describe(d);
+    d.field("itemContent", &I::itemContent)
+        .field("carNameTxt", &I::carNameTxt)
+        .field("carIcon", &I::carIcon)
+        .field("lockGo", &I::lockGo)
+        .field("equipedGo", &I::equipedGo);
+}
+
+void UIInventoryItem_Loop::created() {
+    for (SceneObject* above = object(); above && !dialog_; above = above->parent()) dialog_ = above->get<InventoryDlg>();
+}
+
+std::vector<SingleModData> UIInventoryItem_Loop::partsOfCar(int carIdx) {
+    using Kind = StoreEnums::UpStateCar;
+    std::vector<SingleModData> all;
+    const std::string car = XGlobal::getCarNameByIdx(carIdx);
+    for (Kind kind : {Kind::BumpersF, Kind::BumpersR, Kind::Exhaust, Kind::SideSkirts, Kind::Hood, Kind::TAIL})
+        for (SingleModData& part : XGlobal::getSingleModDatas(kind, car, true)) all.push_back(std::move(part));
+    return all;
+}
+
+void UIInventoryItem_Loop::updateInfo(int carIdx) {
+    curIdx = carIdx;
+    if (dialog_) dialog_->rowRefilled(*this);
+    const std::string car = XGlobal::getCarNameByIdx(carIdx);
+    if (carIcon) carIcon->sprite = XGlobal::getCarImg(carIdx);
+    parts::write(carNameTxt, XGameConfigs::carShowName(carIdx));
+    parts::show(lockGo, !LocalDB::isCarUnlocked(carIdx, car));
+    parts::show(equipedGo, carIdx == LocalDB::curCarIdx);
+
+    const auto parts = partsOfCar(carIdx);
+    const XGamePrefabs* prefabs = XGamePrefabs::instance;
+    while (prefabs && inventoryItems.size() < parts.size()) {
+        SceneObject* made = clone(prefabs->InventoryModItem_Grid.get(), itemContent);
+        auto* cell = made ? made->get<UIInventoryItem>() : nullptr;
+        if (!cell) return;
+        cell->inventoryDlg = dialog_;
+        cell->idx = static_cast<int>(inventoryItems.size());
+        if (cell->button && dialog_)
+            cell->button->onClick.add(dialog_.get(), [dialog = dialog_, cell] { dialog->onModGridItemClick(cell); });
+        inventoryItems.push_back(cell);
+    }
+    for (std::size_t i = 0; i < inventoryItems.size(); ++i) {
+        inventoryItems[i]->object()->setActive(i < parts.size());
+        if (i < parts.size()) inventoryItems[i]->updateInfo(parts[i]);
+    }
+}

@@ -1,0 +1,140 @@
+// The shop for paint and parts.
+
+#include <gtest/gtest.h>
+
+#include "core/CarCatalogue.h"
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Ui.h"
+#include "garage/CarView.h"
+#include "garage/ModShopDlg.h"
+#include "garage/ModShopItem.h"
+#include "testkit/GameRun.h"
+#include "testkit/Garage.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+using Kind = StoreEnums::UpStateCar;
+
+struct ModShop : testing::Test {
+    ModShop() {
+        waitForGarage(game);
+        game.run(1);
+        car = XGlobal::getCarNameByIdx(CarView::Instance()->curCarIdx);
+        LocalDB::updateGold(12345678, false);
+        LocalDB::updateDiamond(98765, false);
+    }
+    ModShopDlg& shop() { return *UIManager::Instance()->GetUI("ModShop")->object()->get<ModShopDlg>(); }
+    void open(const MsgBody& data = {}) {
+        UIManager::Instance()->ShowUI(UIPopup::ModShop, data);
+        game.run(2);
+    }
+    void tab(const std::string& name) {
+        game.tap("ModShop/ModTab/ModGroup/Content/" + name);
+        game.run(0.9f);
+    }
+    void take(int position) {
+        shop().onModItemClick(shop().modItems[static_cast<std::size_t>(position)]);
+        game.run(0.3f);
+    }
+    bool wears(const std::string& part) {
+        const SceneObject* found = CarView::Instance()->CurCarTrans()->child(part);
+        return found && found->isActive();
+    }
+    GameRun game;
+    std::string car;
+};
+
+TEST_F(ModShop, APartIsTriedOnThenPaidOnce) {
+    open();
+    tab("Btn-Spoiler");
+    const Vec3 before = CarView::Instance()->mainCamera->position();
+    tab("Btn-BumpersF");
+    EXPECT_GT(glm::length(CarView::Instance()->mainCamera->position() - before), 4) << "the camera goes to the part";
+    tab("Btn-Spoiler");
+    take(2);
+    EXPECT_TRUE(wears("Mod/Mod_Spoiler/Mod_Spoiler_02"));
+    EXPECT_EQ(LocalDB::getCarCurState(car, Kind::TAIL), 0) << "only tried on";
+    tab("Btn-Hood");
+    EXPECT_TRUE(wears("Mod/Mod_Spoiler/Mod_Spoiler_00")) << "comes off with the next kind";
+
+    tab("Btn-Spoiler");
+    take(2);
+    const float gold = LocalDB::gold, price = static_cast<float>(catalogue::carAt(0)->mod_Spoiler[2].price);
+    game.tap("ModShop/BtnGroup/Btn-Buy");
+    shop().buyMod();
+    EXPECT_EQ(LocalDB::gold, gold - price);
+    EXPECT_TRUE(LocalDB::isCarStateUnlocked(car, 2, Kind::TAIL));
+    EXPECT_EQ(LocalDB::getCarCurState(car, Kind::TAIL), 2);
+    EXPECT_FALSE(game.isShown("ModShop/BtnGroup/Btn-Buy"));
+
+    take(1);
+    game.press(Key::Escape);
+    game.run(0.5f);
+    EXPECT_FALSE(game.isShown("ModShop"));
+    EXPECT_TRUE(wears("Mod/Mod_Spoiler/Mod_Spoiler_02")) << "the car leaves in what it owns";
+    EXPECT_TRUE(game.isShown("Garage/Car"));
+}
+
+TEST_F(ModShop, WithoutMoneyNothingChanges) {
+    LocalDB::updateGold(139 - LocalDB::gold, false); // an exhaust costs 140
+    open();
+    tab("Btn-Exhaust");
+    take(1);
+    shop().buyMod();
+    EXPECT_EQ(LocalDB::gold, 139);
+    EXPECT_FALSE(LocalDB::isCarStateUnlocked(car, 1, Kind::Exhaust));
+    EXPECT_EQ(LocalDB::getCarCurState(car, Kind::Exhaust), 0);
+}
+
+TEST_F(ModShop, WhatDoesNotFitTheBumperCannotBeChosen) {
+    open();
+    tab("Btn-Exhaust"); // the stock bumper takes 0, 1 and 2
+    EXPECT_FALSE(shop().modItems[3]->enAbleState);
+    take(3);
+    EXPECT_EQ(shop().curItemIdx, 0);
+    take(2);
+    EXPECT_EQ(shop().curItemIdx, 2);
+    shop().buyMod();
+    tab("Btn-BumpersR"); // with that exhaust the wide one is possible
+    take(3);
+    EXPECT_TRUE(wears("Mod/Mod_Bumpers_R/Mod_Bumpers_R_03/Mod_Exhaust_02")) << "the exhaust moves to the new bumper";
+}
+
+TEST_F(ModShop, OpensOnAPartOnceThenOnWhatIsFitted) {
+    open(ModShopDlg::EnterModShopData{Kind::WHEEL, 5});
+    EXPECT_EQ(shop().curUpState, Kind::WHEEL);
+    EXPECT_EQ(shop().curSaveKey, 5);
+    // Eight wheels: those behind the chosen one are in view, too.
+    EXPECT_LT(shop().itemContent->get<RectTransform>()->anchoredPosition().x, -400);
+    game.press(Key::Escape);
+    game.run(0.5f);
+    open();
+    EXPECT_EQ(shop().curUpState, Kind::WHEEL);
+    EXPECT_EQ(shop().curSaveKey, 0);
+}
+
+TEST_F(ModShop, KeysChooseAndTurn) {
+    open();
+    auto* camera = CarView::Instance()->mainCamera.get();
+    const Vec3 start = camera->position();
+    game.press(Key::Right); // shows the focus
+    game.press(Key::Right);
+    game.run(0.5f);
+    EXPECT_LT(glm::length(camera->position() - start), 0.3f);
+    game.hold(Key::D);
+    game.run(0.6f);
+    game.release(Key::D);
+    EXPECT_GT(glm::length(camera->position() - start), 0.5f);
+}
+
+TEST_F(ModShop, IsWellLaidOut) {
+    open();
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    tab("Btn-BumpersF");
+    take(3);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+}
+
+} // namespace
