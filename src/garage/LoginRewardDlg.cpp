@@ -77,9 +77,9 @@ void LoginRewardDlg::getNormalReward() {
     SceneObject* cell = cellOf(claimed->cell);
     updateRewardState();
     parts::show(cell, "Get", true);
-    parts::focusOn(object()->child("Frame/Btn-Close")); // the next press does nothing else
     AudioPlayer::play("LevelUP");
-    if (windows->PeekUI(UIType::Tip) != nameOf(UITip::GetNewGoods)) { // which lets its own icons fly
+    if (windows->PeekUI(UIType::Tip).empty()) {             // else that shows the reward, and lets its own icons fly
+        parts::focusOn(object()->child("Frame/Btn-Close")); // the next press does nothing else
         if (claimed->good.newGoodsType == Good::Gold) rewardCell::fly(fly_type::Coin, cell);
         if (claimed->good.newGoodsType == Good::Diamond) rewardCell::fly(fly_type::Gem, cell);
         if (claimed->good.newGoodsType == Good::Car) rewardCell::fly(fly_type::exp, cell);

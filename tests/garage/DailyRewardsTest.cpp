@@ -49,8 +49,10 @@ TEST_F(DailyRewards, TheCalendarPaysTodayOnceByKeys) {
     EXPECT_EQ(LocalDB::gold, before + 300);
     game.run(1);
     EXPECT_FALSE(game.isShown("LoginReward/Frame"));
-    UIManager::Instance()->ClearUIStack(UIType::Tip);
-    game.run(0.5f);
+    for (int i = 0; i < 10 && !UIManager::Instance()->PeekUI(UIType::Tip).empty(); ++i) { // that shows what was won
+        game.press(Key::Enter);
+        game.run(1);
+    }
     open("LoginReward"); // again: closed the right way, it can be
     EXPECT_FALSE(game.isShown("LoginReward/Frame/Body/Btn-Reward"));
     EXPECT_FALSE(game.isShown(days + "Day2/Select"));
