@@ -4,6 +4,8 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "economy/ShopDlg.h"
+#include "ui/UIManager.h"
 
 using PriceType = XGameConfigs::PriceType;
 
@@ -68,21 +70,27 @@ bool isForSale(int chapter) {
     return money == PriceType::Gold || money == PriceType::Diamond;
 }
 
-bool buyChapter(int chapter, const Action& tooLittle) {
+bool buyChapter(int chapter) {
     if (!isForSale(chapter)) return false;
     const PriceType money = chapterAt(chapter)->unlockPrice.priceType;
+    const bool gold = money == PriceType::Gold;
+    bool bought = false;
     XGlobal::DoBuy(
         money, price(chapter),
         [&] {
             LocalDB::updateBigLevelUnlocked(chapter, true);
             LocalDB::updateBigLevelForceUnlocked(chapter, true);
-            if (money == PriceType::Gold)
+            if (gold)
                 XGlobal::TrackEvent_Spend_Gold("SeasonUnlock", price(chapter));
             else
                 XGlobal::TrackEvent_Spend_Diamonds("SeasonUnlock", price(chapter));
+            bought = true;
         },
-        tooLittle);
-    return true;
+        [&] {
+            if (UIManager* windows = UIManager::Instance())
+                windows->ShowUI(UIPopup::Shop, gold ? ShopDlg::ShopTabState::NoGold : ShopDlg::ShopTabState::NoDiamond);
+        });
+    return bought;
 }
 
 } // namespace careerMap

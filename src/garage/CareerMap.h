@@ -1,7 +1,6 @@
 #pragma once
 // Which of the career's chapters and races are open, and which one comes next. Both count from 0.
 
-#include "core/Action.h"
 #include "core/XGameConfigs.h"
 
 namespace careerMap {
@@ -17,9 +16,8 @@ int nextChapter();
 
 void openReached(); // chapters whose stars the player had before they were asked for so many
 
-int price(int chapter);      // of opening it before it has its stars
-bool isForSale(int chapter); // closed, with races, and for gold or diamonds
-// False when there is nothing to buy; `tooLittle` is called when the player cannot pay.
-bool buyChapter(int chapter, const Action& tooLittle);
+int price(int chapter);       // of opening it before it has its stars
+bool isForSale(int chapter);  // closed, with races, and for gold or diamonds
+bool buyChapter(int chapter); // false when there is nothing to buy, or too little to pay: then the shop opens
 
 } // namespace careerMap

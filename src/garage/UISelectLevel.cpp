@@ -10,7 +10,6 @@
 #include "core/LocalDB.h"
 #include "core/XGamePrefabs.h"
 #include "core/XGlobal.h"
-#include "economy/ShopDlg.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Tween.h"
@@ -201,18 +200,7 @@ void UISelectLevel::showUnlock() { parts::show(unlockedBigLevel, true); }
 void UISelectLevel::onClose() { parts::show(unlockedBigLevel, false); }
 
 void UISelectLevel::onUnlock() {
-    const auto* chapter = careerMap::chapterAt(CurSelectBigLevel);
-    const bool gold = chapter && chapter->unlockPrice.priceType == XGameConfigs::PriceType::Gold;
-    bool paid = true;
-    if (!careerMap::buyChapter(CurSelectBigLevel,
-                               [&] {
-                                   paid = false;
-                                   if (UIManager* windows = UIManager::Instance())
-                                       windows->ShowUI(UIPopup::Shop,
-                                                       gold ? ShopDlg::ShopTabState::NoGold : ShopDlg::ShopTabState::NoDiamond);
-                               }) ||
-        !paid)
-        return;
+    if (!careerMap::buyChapter(CurSelectBigLevel)) return;
     onClose();
     fillChapter(CurSelectBigLevel);
     generateMatchItem();

@@ -4,10 +4,12 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/Resources.h"
 #include "engine/Ui.h"
 #include "garage/CareerMap.h"
 #include "garage/UIMatchDetail.h"
 #include "garage/UISelectLevel.h"
+#include "garage/UISelectMatch.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
 
@@ -99,6 +101,35 @@ TEST_F(Career, ANewChapterIsShownOnceThisOneIsDone) {
     EXPECT_EQ(careerMap::nextChapter(), 0);
     stars(3, 3);
     EXPECT_EQ(careerMap::nextRace(0), 0) << "the first one with the fewest stars";
+}
+
+// The map's other form, which the garage does not use.
+TEST_F(Career, PagesTurnOneAtATime) {
+    destroyNow(game.find("SelectMatch"));
+    UIManager& windows = *UIManager::Instance();
+    auto* map =
+        clone(Resources::loadTemplate("UIPrefab/SelectMatchPaged"), windows.stateUIParent)->getInChildren<UISelectMatch>();
+    windows.mAllUI["SelectMatch"] = map;
+    game.tap("Garage/Car/Races/Btn-Career");
+    game.run(0.5f);
+    ASSERT_TRUE(map->selectedItem);
+    EXPECT_EQ(map->selectedItem->index, 0);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+
+    const auto* race = map->object()->get<Button>("Panel/Btn-RaceNow");
+    EXPECT_TRUE(race->interactable);
+    map->uiMatchItemRoot->child(1)->get<Toggle>()->setIsOn(true); // closed, but may be looked at
+    EXPECT_EQ(XGlobal::curSubLv, 1);
+    EXPECT_FALSE(race->interactable);
+
+    game.tap("SelectMatch/Panel/Btn-Left");
+    map->onLeftBtn(); // too soon
+    EXPECT_EQ(XGlobal::curBigLv, careerMap::chapterCount() - 1);
+    EXPECT_TRUE(game.isShown("SelectMatch/Panel/Closed"));
+    game.run(0.3f);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    map->onRightBtn();
+    EXPECT_EQ(XGlobal::curBigLv, 0);
 }
 
 TEST_F(Career, AWornCarIsMentionedOnce) {
