@@ -63,6 +63,7 @@ CarView* CarView::Instance() {
 }
 
 void CarView::created() {
+    XGlobal::returnLentCar();
     MsgFacade::registorMediator(this);
     Instance();
 }

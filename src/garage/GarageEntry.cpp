@@ -5,6 +5,7 @@
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
+#include "garage/CarView.h"
 #include "garage/GarageScene.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/SmallTips.h"
@@ -162,7 +163,10 @@ bool GarageScene::CheckDriverLevelUpAnimation() {
 bool GarageScene::CheckCarSale() {
     const int car = std::exchange(XGlobal::carSaleIdx, -1);
     if (car < 0 || LocalDB::isCarUnlocked(car, XGlobal::getCarNameByIdx(car))) return false;
-    UIManager::Instance()->ShowUI(UIPopup::CarSale, car);
+    UIManager::Instance()->ShowUI(UIPopup::CarSale, car, {}, [own = LocalDB::curCarIdx] {
+        CarView* view = CarView::Instance(); // the offered car leaves again unless it was bought
+        if (view && !XGlobal::ownsCurCar()) view->updateCurCar(own, true, false, false);
+    });
     return true;
 }
 
