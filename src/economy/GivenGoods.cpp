@@ -6,6 +6,7 @@
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "economy/QuietGrant.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
@@ -40,9 +41,13 @@ void Granting::grantPack(const GetGoodTipDataPack& pack) {
 }
 
 void Granting::giveGoods(const GetGoodTipDataPack& pack) {
-    grantPack(pack);
     UIManager* windows = UIManager::Instance();
-    if (windows && windows->GetUI(std::string(nameOf(UITip::GetNewGoods))))
+    const bool canShow = windows && windows->GetUI(std::string(nameOf(UITip::GetNewGoods)));
+    {
+        const QuietGrant quiet(canShow);
+        grantPack(pack);
+    }
+    if (canShow)
         windows->ShowUI(UITip::GetNewGoods);
     else
         goodsToShow.clear(); // as in a race

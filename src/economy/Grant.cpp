@@ -2,6 +2,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "economy/QuietGrant.h"
 #include "ui/NoticeManager.h"
 
 using Good = Goods::NewGoodsType;
@@ -9,11 +10,8 @@ using UpStateCar = LocalDB::UpStateCar;
 
 namespace {
 
-void tellUnlocked() { NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::Text_UnlockSuccess)); }
-
 void grantParts(const Goods::NewGoodsData& good, std::initializer_list<UpStateCar> kinds) {
     for (UpStateCar kind : kinds) LocalDB::updateCarStateUnlocked(good.goods_Value_Str, good.goods_Value_Int, true, kind, false);
-    tellUnlocked();
 }
 
 void grantKeys(void (*update)(float, bool), XGameConfigs::CarRange range, int count) {
@@ -27,6 +25,9 @@ void grantKeys(void (*update)(float, bool), XGameConfigs::CarRange range, int co
 void Granting::claimNewGoods(const Goods::NewGoodsData& good, Goods::GoodSource goodSource) {
     const std::string source(nameOf(goodSource));
     const int number = good.goods_Value_Int;
+    if (!QuietGrant::isQuiet &&
+        (good.newGoodsType == Good::Car || good.newGoodsType == Good::WholeMod || Goods::partKind(good.newGoodsType)))
+        NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::Text_UnlockSuccess));
     switch (good.newGoodsType) {
     case Good::None:
         return; // also a closed chest
@@ -41,7 +42,6 @@ void Granting::claimNewGoods(const Goods::NewGoodsData& good, Goods::GoodSource 
     case Good::Car: {
         int car = XGlobal::getCarIdxByName(good.goods_Value_Str, 0);
         LocalDB::updateCarUnlocked(car, good.goods_Value_Str, true);
-        tellUnlocked();
         return XGlobal::TrackEvent_Car(car, good.goods_Value_Str, "Unlock_" + source, 1);
     }
     case Good::Color:

@@ -1,0 +1,46 @@
+#include "economy/HotPointIntro.h"
+
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "ui/Parts.h"
+
+REGISTER_COMPONENT(HotPointIntro);
+
+void HotPointIntro::describe(Describe& d) {
+    d.field("content", &HotPointIntro::content).field("item", &HotPointIntro::item).handler("hide", &HotPointIntro::hide);
+}
+
+void HotPointIntro::ClearItems() {
+    for (const Ref<SceneObject>& icon : items)
+        if (icon) destroyNow(icon.get());
+    items.clear();
+}
+
+void HotPointIntro::init(MissionTypes::ContentType type, int itemIdx) {
+    ClearItems();
+    contentType = type;
+    rewardIdx = itemIdx;
+    const auto ladder = XGlobal::hotPointLadder(type);
+    if (!item || itemIdx < 0 || itemIdx >= static_cast<int>(ladder.size())) return;
+    item->setActive(false);
+    for (const Goods::NewGoodsData& good : ladder[static_cast<std::size_t>(itemIdx)].goods) {
+        SceneObject* icon = clone(item.get(), item->parent());
+        icon->setActive(true);
+        if (auto* image = icon->get<Image>("Image")) image->sprite = XGlobal::getGoodSprite(good);
+        items.emplace_back(icon);
+    }
+}
+
+void HotPointIntro::UpdateItemState() {
+    const auto ladder = XGlobal::hotPointLadder(contentType);
+    if (rewardIdx >= static_cast<int>(ladder.size())) return;
+    const auto& goods = ladder[static_cast<std::size_t>(rewardIdx)].goods;
+    for (std::size_t i = 0; i < goods.size() && i < items.size(); ++i)
+        parts::write(items[i], "Num", XGlobal::getNewGoodsDescription(goods[i]));
+}
+
+void HotPointIntro::show() {
+    UpdateItemState();
+    open(content);
+}

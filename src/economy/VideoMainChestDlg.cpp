@@ -1,0 +1,98 @@
+#include "economy/VideoMainChestDlg.h"
+
+#include "core/LocalDB.h"
+#include "core/Tools.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Clock.h"
+#include "engine/Describe.h"
+#include "engine/Tween.h"
+#include "engine/Ui.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(VideoMainChestDlg);
+
+void VideoMainChestDlg::describe(Describe& d) {
+    BasePopupUI::describe(d);
+    d.field("panel", &VideoMainChestDlg::panel)
+        .field("leftTimeTxt", &VideoMainChestDlg::leftTimeTxt)
+        .field("rewardContent", &VideoMainChestDlg::rewardContent)
+        .field("watchBtn", &VideoMainChestDlg::watchBtn)
+        .field("loaddingBtn", &VideoMainChestDlg::loaddingBtn)
+        .handler("onClick", &VideoMainChestDlg::onClick);
+}
+
+void VideoMainChestDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    stopTasks(); // of a closing that had begun
+    BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    tween::kill(panel.get());
+    panel->get<RectTransform>()->setAnchoredPosition({0, -37});
+    panel->setLocalScale(Vec3(0.8f));
+    tween::scale(panel, Vec3(1), 0.25f).ease(Ease::OutBack).unscaled();
+    init();
+    if (curRewardIdx == 0) reveiveReward(); // the first one begins at once
+}
+
+void VideoMainChestDlg::init() {
+    updateTime();
+    XGlobal::InitVideoMainChest();
+    curRewardIdx = XGlobal::CurVideoMainChestIdx;
+    const auto& rewards = XGlobal::videoMainChestRewards;
+    for (int step = 0; step < static_cast<int>(rewards.size()); ++step) {
+        SceneObject* cell = rewardContent ? rewardContent->child(static_cast<std::size_t>(step)) : nullptr;
+        if (!cell) break;
+        const Goods::NewGoodsData& good = rewards[static_cast<std::size_t>(step)];
+        if (auto* icon = cell->get<Image>("Icon")) icon->sprite = XGlobal::getGoodSprite(good);
+        parts::write(cell, "Num", XGlobal::getNewGoodsDescription(good));
+        const bool waits = LocalDB::getVideoMainChestRewardState(step);
+        parts::show(cell, "Received", !waits);
+        parts::show(cell, "Lock", waits && step > curRewardIdx);
+        parts::show(cell, "Select", step == curRewardIdx);
+    }
+    const bool left = curRewardIdx < static_cast<int>(rewards.size());
+    parts::show(watchBtn, left);
+    parts::show(loaddingBtn, !left);
+}
+
+void VideoMainChestDlg::updateTime() {
+    parts::write(leftTimeTxt, Tools::convertSecondToHMSTime(static_cast<std::int64_t>(XGlobal::leftResetVideoMainChestTime)));
+}
+
+void VideoMainChestDlg::frame() {
+    if (isShow && Clock::frame() % 31 == 0) updateTime();
+}
+
+void VideoMainChestDlg::reveiveReward() {
+    const int step = curRewardIdx;
+    if (step >= static_cast<int>(XGlobal::videoMainChestRewards.size())) return;
+    if (!VornSdk::HasRewardAd())
+        return XGlobal::TrackEvent_Pim("AD_Video", "Video_Main_Chest" + std::to_string(step + 1), "Failed");
+    XGlobal::showRewardAd([step, self = Ref<VideoMainChestDlg>(this)] {
+        XGlobal::claimVideoMainChest(step);
+        if (!self) return;
+        self->init();
+        if (self->curRewardIdx >= static_cast<int>(XGlobal::videoMainChestRewards.size())) self->onBack();
+    });
+}
+
+void VideoMainChestDlg::onClick(SceneObject* go) {
+    if (go->name == "ReceivedBtn") reveiveReward();
+    if (go->name == "Close") onBack();
+}
+
+void VideoMainChestDlg::PlayHideAnimation() {
+    if (object()->isActive()) run(flyBack());
+}
+
+Task VideoMainChestDlg::flyBack() {
+    constexpr float length = 0.25f;
+    const UIManager* windows = UIManager::Instance();
+    const BaseUI* garage = windows ? windows->GetUI(std::string(nameOf(UIScreen::Garage))) : nullptr;
+    const SceneObject* button = garage ? garage->object()->descendant("VideoMainChestBtn") : nullptr;
+    tween::kill(panel.get());
+    tween::scale(panel, Vec3(0.05f), length).ease(Ease::InQuad).unscaled();
+    if (button && button->isActive()) tween::move(panel, button->position(), length).ease(Ease::InQuad).unscaled();
+    co_await realSeconds(length);
+    HideAnimationEnd();
+}

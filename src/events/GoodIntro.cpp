@@ -1,0 +1,64 @@
+#include "events/GoodIntro.h"
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Text.h"
+#include "engine/Ui.h"
+#include "ui/Parts.h"
+
+REGISTER_COMPONENT(GoodIntro);
+
+using Good = Goods::NewGoodsType;
+
+void GoodIntro::describe(Describe& d) {
+    d.field("normalGoodIntroContent", &GoodIntro::normalGoodIntroContent)
+        .field("chestIntroContent", &GoodIntro::chestIntroContent)
+        .handler("switchState", &GoodIntro::switchState)
+        .handler("hide", &GoodIntro::hide);
+}
+
+static void showGood(SceneObject* icon, SceneObject* texts, const Goods::NewGoodsData& good) {
+    auto* image = icon ? icon->get<Image>() : nullptr;
+    if (!image) return;
+    image->sprite = XGlobal::getGoodSprite(good);
+    image->rect()->setSize(XGlobal::getGoodIconSize_BattlePassIntro(good.newGoodsType));
+    parts::write(texts, "Name", XGlobal::getGoodTitle(good));
+    parts::write(texts, "Text", XGlobal::getNewGoodsDescription(good));
+}
+
+void GoodIntro::init(const BattlePassItem::BattlePassItemData& place, const Goods::NewGoodsData& good) {
+    place_ = place;
+    _newGoods = good;
+    const Good kind = good.newGoodsType;
+    if (normalGoodIntroContent && kind != Good::None) {
+        SceneObject* panel = normalGoodIntroContent->object();
+        showGood(panel->child("ItemIcon"), panel, good);
+        parts::show(panel, "Name", !Goods::isCounted(kind));
+        parts::show(panel, "Text", kind != Good::Decal);
+    } else if (chestIntroContent)
+        if (auto* box = chestIntroContent->object()->get<Image>("BoxItem/BoxIcon")) box->sprite = XGlobal::getGoodSprite(good);
+}
+
+// The store keeps what a chest gave as KIND|NUMBER|TEXT.
+static Goods::NewGoodsData recorded(const std::string& record) {
+    const std::vector<std::string> parts = text::split(record, "|");
+    if (parts.size() < 3) return {};
+    return {.newGoodsType = static_cast<Good>(text::parseInt(parts[0]).value_or(0)),
+            .goods_Value_Int = text::parseInt(parts[1]).value_or(0),
+            .goods_Value_Str = parts[2]};
+}
+
+void GoodIntro::show() {
+    const bool unclaimed = LocalDB::hasBattlePassReward(place_.level, place_.score, place_.isVip);
+    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    if (unclaimed && season && LocalDB::getEventScore(season->eventInfo.eventTag) >= place_.score) return;
+    if (_newGoods.newGoodsType != Good::None) return open(normalGoodIntroContent);
+    if (_newGoods.chestType == XGameConfigs::ChestType::None || !chestIntroContent) return;
+    SceneObject* panel = chestIntroContent->object();
+    parts::show(panel, "BoxItem", unclaimed);
+    parts::show(panel, "ItemIcon", !unclaimed);
+    const Goods::NewGoodsData held = recorded(LocalDB::getBattlePassRewardAchieve(place_.level, place_.score, place_.isVip));
+    if (!unclaimed && held.newGoodsType != Good::None) showGood(panel->child("ItemIcon"), panel->child("ItemIcon"), held);
+    open(chestIntroContent);
+}

@@ -1,0 +1,26 @@
+#include "ui/IntroPanel.h"
+
+#include <utility>
+
+#include "core/MsgFacade.h"
+#include "engine/Ui.h"
+#include "ui/HighlightMasks.h"
+#include "ui/Parts.h"
+
+void IntroPanel::open(RectTransform* panel) {
+    if (active || !panel) return;
+    active = true;
+    open_ = panel;
+    panel->object()->setActive(true);
+    const Action beside = [self = Ref<IntroPanel>(this)] {
+        if (self) self->hide();
+    };
+    MsgFacade::sendMsg(MsgType::SetUIHightLight, GlobalMask::HighlightUIData{panel, beside});
+    parts::focusOn(panel->object());
+}
+
+void IntroPanel::hide() {
+    if (!std::exchange(active, false)) return;
+    MsgFacade::sendMsg(MsgType::EndUIHightLight);
+    if (open_) open_->object()->setActive(false);
+}

@@ -1,0 +1,127 @@
+// The missions as a player uses them.
+
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "economy/InGarage.h"
+#include "economy/MissionDlg.h"
+#include "engine/Ui.h"
+
+namespace {
+
+using ContentType = MissionTypes::ContentType;
+using Mission = XGameConfigs::MissionType;
+
+const std::string kBody = "Mission/Dialog/Frame/Body/";
+
+void openMissions(GameRun& game) {
+    UIManager::Instance()->ShowUI(UIPopup::Mission);
+    game.run(0.3f);
+}
+// All that today's tasks ask for.
+void doTodaysTasks() {
+    for (int id : XGlobal::dayTaskIdxes) {
+        const auto state = XGlobal::missionState(ContentType::Task, id);
+        XGlobal::updateTask(state.mission->type, state.mission->completeNum - state.progress);
+    }
+}
+
+TEST(Missions, EnterAloneClaimsTasksLaddersAndChestsAndTheyAreKept) {
+    const std::string store = newStore();
+    const std::string result = store + "/result";
+    auto owned = [] {
+        return std::to_string(LocalDB::gold) + " " + std::to_string(LocalDB::diamond) + " " +
+               std::to_string(XGlobal::dayTaskRewardNoGettedCount) + " " +
+               std::to_string(LocalDB::GetMissionHotPointScore(ContentType::Task));
+    };
+    inNewProcess([&] {
+        GameRun game({.store = store});
+        enterGarage(game);
+        doTodaysTasks();
+        const float gold = LocalDB::gold;
+        openMissions(game);
+        EXPECT_TRUE(game.isShown(kBody + "Tabs/Day/New"));
+        bool sawChest = false;
+        for (int press = 0; press < 60 && XGlobal::dayTaskRewardNoGettedCount + game.isShown("GetNewGoods") > 0; ++press) {
+            game.press(Key::Enter);
+            game.run(0.3f);
+            if (!game.isShown("GetNewGoods/Chest/Boxes/D_Chest") || sawChest) continue;
+            sawChest = true;
+            game.run(2.7f);
+            EXPECT_NE(game.find("GetNewGoods/Chest/Boxes/D_Chest/RewardName")->get<Text>()->text, "");
+        }
+        EXPECT_TRUE(sawChest);
+        EXPECT_EQ(XGlobal::dayTaskRewardNoGettedCount, 0);
+        EXPECT_FALSE(game.isShown(kBody + "Tabs/Day/New"));
+        EXPECT_GE(LocalDB::gold, gold + 500); // of the ladder alone
+        game.press(Key::Escape);
+        game.run(0.1f);
+        EXPECT_FALSE(game.isShown("Mission"));
+        LocalDB::save();
+        std::ofstream(result) << owned();
+    });
+    inNewProcess([&] {
+        GameRun game({.store = store});
+        enterGarage(game);
+        std::string before;
+        std::getline(std::ifstream(result), before);
+        EXPECT_EQ(owned(), before);
+    });
+}
+
+TEST(Missions, AStepOfTheLadderTellsWhatItPays) {
+    GameRun game;
+    enterGarage(game);
+    openMissions(game);
+    const std::string step = kBody + "DayPage/Ladder/Way/1";
+    game.tap(step);
+    game.run(0.1f);
+    EXPECT_TRUE(game.isShown(step + "/Content"));
+    EXPECT_EQ(game.find(step + "/Content/Goods")->child(1)->get<Text>("Num")->text, "100");
+    game.press(Key::Escape); // the panel first
+    EXPECT_FALSE(game.isShown(step + "/Content"));
+    EXPECT_TRUE(game.isShown("Mission"));
+    game.tap(step);
+    game.press(Key::Enter);
+    EXPECT_FALSE(game.isShown(step + "/Content"));
+
+    XGlobal::curDrivingLicense = DrivingLicense::S; // gets more
+    game.tap(step);
+    EXPECT_EQ(game.find(step + "/Content/Goods")->child(1)->get<Text>("Num")->text, "500");
+    game.press(Key::Escape);
+
+    LocalDB::UpdateMissionHotPointScore(ContentType::Task, 20);
+    MsgFacade::sendMsg(MsgType::OnHotPointValueChange);
+    const float gold = LocalDB::gold;
+    game.tap(step);
+    game.run(0.1f);
+    EXPECT_TRUE(game.isShown("GetNewGoods"));
+    EXPECT_EQ(LocalDB::gold, gold + 500);
+}
+
+TEST(Missions, EachTabShowsItsOwnAndFits) {
+    GameRun game;
+    enterGarage(game);
+    XGlobal::updateAchieve(Mission::FlyTime, 60); // far down the list
+    openMissions(game);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    const std::string time = game.find("Mission/Dialog/Frame/Time/Text")->get<Text>()->text;
+    EXPECT_EQ(time.size(), 8u) << time;
+    game.tap(kBody + "Tabs/Week");
+    game.run(0.2f);
+    EXPECT_TRUE(game.isShown(kBody + "WeekPage/Ladder"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap(kBody + "Tabs/Achieve");
+    game.runUntil([] { return MissionDlg::autoScrolling; }, 1, "the way to the reward");
+    game.runUntil([] { return !MissionDlg::autoScrolling; }, 1, "its end");
+    EXPECT_FALSE(game.isShown("Mission/Dialog/Frame/Time"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    const int waiting = XGlobal::achieveRewardNoGettedCount;
+    game.press(Key::Enter); // the focus went there
+    EXPECT_EQ(XGlobal::achieveRewardNoGettedCount, waiting - 1);
+}
+
+} // namespace
