@@ -10,6 +10,8 @@
 #include "economy/GoodsFlight.h"
 #include "economy/MissionDlg.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
+#include "engine/Resources.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "ui/Parts.h"
@@ -129,6 +131,11 @@ Place placeFor(Mission type) {
     }
 }
 
+std::shared_ptr<Sprite> spriteOf(const Goods::NewGoodsData& good) {
+    if (good.newGoodsType == Goods::NewGoodsType::HotPoint) return Resources::load<Sprite>("Sprites/hotPoint");
+    return XGlobal::getGoodSprite(good);
+}
+
 // A lesson has to come first, or the window isn't there.
 bool isHeldBack(Mission type) {
     const bool event = type == Mission::TotalEvent || type == Mission::WinEvent || type == Mission::EventScore ||
@@ -170,7 +177,7 @@ void MissionItem::updateState(int id, int index, ContentType tp) {
     parts::write(object(), "Count", std::to_string(shown) + " / " + std::to_string(mission.completeNum));
     if (auto* fill = object()->get<Image>("Bar/Fill"))
         fill->fillAmount = static_cast<float>(shown) / static_cast<float>(std::max(1, mission.completeNum));
-    if (auto* reward = object()->get<Image>("Reward/Icon")) reward->sprite = XGlobal::getGoodSprite(mission.newGoods);
+    if (auto* reward = object()->get<Image>("Reward/Icon")) reward->sprite = spriteOf(mission.newGoods);
     parts::write(object(), "Reward/Text", XGlobal::getNewGoodsDescription(mission.newGoods));
 
     for (const char* part : {"Bar", "Count", "Reward"}) parts::show(object(), part, !rewardGetted);

@@ -117,8 +117,6 @@ Picture UiState::getGoodSprite(const Goods::NewGoodsData& good) {
         return sprite(goodIcon.gold);
     case GoodsType::Diamond:
         return sprite(goodIcon.diamond);
-    case GoodsType::HotPoint:
-        return sprite("Sprites/hotPoint");
     case GoodsType::Car:
     case GoodsType::WholeMod:
         return getCarImg(XGlobal::getCarIdxByName(good.goods_Value_Str, 0));

@@ -89,6 +89,7 @@ TEST_F(Played, QuickTapsThroughTheLoadingScreen) {
 TEST_F(Played, EveryWindowFitsTheScreen) {
     toGarage();
     UIManager& windows = *UIManager::Instance();
+    LocalDB::updateVideoMainChestRewardState(0, false); // else its window begins with a video
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     for (auto& [name, window] : windows.mAllUI) {
         if (window->uIType == UIType::Screen) continue;
