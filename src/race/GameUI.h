@@ -74,7 +74,8 @@ public:
     Ref<PauseDlg> pauseDlg;
     Ref<RaceOverDlg> raceOverDlgA;
     Ref<RatingDlg> ratingDlg;
-    Ref<BaseUI> eventRatingDlg, maintainDlg, upgradeCarDlg, innerShop, spinLotteryDlg; // NOT BUILT YET
+    Ref<BaseUI> eventRatingDlg, maintainDlg, upgradeCarDlg, spinLotteryDlg; // NOT BUILT YET
+    Ref<BaseUI> innerShop;
 
     // --- state
     Ref<SceneObject> trans, countDown;

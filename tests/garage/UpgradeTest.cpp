@@ -44,6 +44,8 @@ TEST_F(Upgrades, NothingIsTakenForNothing) {
     page().onUpgradeCar(Stat::TopSpeed, false);
     EXPECT_EQ(upgrades::level(car(0), Stat::TopSpeed), 0);
     EXPECT_EQ(LocalDB::gold, 59);
+    EXPECT_EQ(topWindow(), "Shop");
+    open(UIPopup::Upgrade);
 
     LocalDB::updateGold(1000, false);
     for (Stat stat : upgrades::kStats)

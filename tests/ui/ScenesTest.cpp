@@ -11,6 +11,7 @@
 #include "engine/Ui.h"
 #include "engine/World.h"
 #include "garage/ProfileDialogs.h"
+#include "garage/TopBar.h"
 #include "race/RaceScene.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
@@ -238,7 +239,7 @@ TEST_F(Played, AWatchedVideoPaysTheMissingMoneyOnce) {
     game.run(2);
     EXPECT_EQ(LocalDB::diamond, static_cast<float>(10 + pay));
     EXPECT_FALSE(game.isShown("NoMoneyTip"));
-    EXPECT_EQ(game.find("TopBar/Diamond/Text")->get<Text>()->text, std::to_string(static_cast<int>(LocalDB::diamond)));
+    EXPECT_EQ(TopBar::instance->diamondNum->text, std::to_string(static_cast<int>(LocalDB::diamond)));
 }
 
 TEST_F(Played, NameAndPicture) {

@@ -7,6 +7,7 @@
 #include <SDL.h>
 #include <epoxy/gl.h>
 
+#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
@@ -100,9 +101,10 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
     if (!options.hidden) SDL_SetWindowMinimumSize(sdl_->window, 640, 360);
     SDL_StartTextInput();
     sdl_->measure();
+    if (!options.hidden) Device::window = {[this] { return isFullScreen(); }, [this](bool on) { setFullScreen(on); }};
 }
 
-Window::~Window() = default;
+Window::~Window() { Device::window = {}; }
 
 void Window::takeEvents() {
     SDL_Event event;

@@ -1,0 +1,66 @@
+#include "economy/SettingDlg.h"
+
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "engine/Describe.h"
+#include "engine/Device.h"
+#include "engine/Localization.h"
+#include "engine/Ui.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(SettingDlg);
+
+void SettingDlg::describe(Describe& d) {
+    SettingControls::describe(d);
+    d.field("languageTrans", &SettingDlg::languageTrans)
+        .field("fullScreenToggle", &SettingDlg::fullScreenToggle)
+        .field("fullScreenRow", &SettingDlg::fullScreenRow)
+        .field("versionTxt", &SettingDlg::versionTxt)
+        .handler("onClick", &SettingDlg::onClick)
+        .handler("onLanguageValueChange", &SettingDlg::onLanguageValueChange)
+        .handler("fullScreenValueChange", &SettingDlg::fullScreenValueChange);
+}
+
+void SettingDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    SettingControls::show(showCompleteEvent, hideCompleteEvent, data);
+    MsgFacade::sendMsg(MsgType::GoOhterPage);
+    const UIManager* windows = UIManager::Instance();
+    parts::show(object(), "Frame/Body/Redeem_Btn", windows && windows->GetUI(std::string(nameOf(UITip::CDKTip))));
+}
+
+void SettingDlg::GainFocus() {
+    SettingControls::GainFocus();
+    parts::focusOn(musicSlider ? musicSlider->object() : nullptr);
+}
+
+void SettingDlg::init() {
+    SettingControls::init();
+    if (languageTrans)
+        for (SceneObject* choice : languageTrans->object()->children()) {
+            choice->setActive(Localization::hasLanguage(choice->name));
+            if (choice->name == nameOf(LocalDB::localLanguage)) choice->get<Toggle>()->setIsOn(true);
+        }
+    parts::show(fullScreenRow, static_cast<bool>(Device::window));
+    if (fullScreenToggle && Device::window) fullScreenToggle->setIsOn(Device::window.isFullScreen());
+    parts::write(versionTxt, "v" + VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_NAME) + "  v" +
+                                 VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_CODE) + "  " + LocalDB::uniqueCloudUid);
+}
+
+void SettingDlg::onClick(SceneObject* pressed) {
+    if (pressed->name == "Btn-Close") return onBack();
+    if (watchVideo(pressed->name) || pressed->name != "Redeem_Btn") return;
+    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UITip::CDKTip);
+}
+
+void SettingDlg::onLanguageValueChange(bool isOn) {
+    const Toggle* chosen = hasInit && isOn && languageTrans ? languageTrans->active() : nullptr;
+    const auto language = chosen ? valueOf<LanguageId>(chosen->object()->name) : std::nullopt;
+    if (!language || *language == LocalDB::localLanguage) return;
+    LocalDB::updateLocalLanguage(*language);
+    MsgFacade::sendMsg(MsgType::OnLanguageChange);
+}
+
+void SettingDlg::fullScreenValueChange(bool isOn) {
+    if (hasInit && Device::window) Device::window.setFullScreen(isOn);
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/SettingControls.h"
+
+class Text;
+class ToggleGroup;
+
+// The garage's settings: those of the pause dialog, language, full screen.
+class SettingDlg : public SettingControls {
+public:
+    static void describe(Describe& d);
+    Ref<ToggleGroup> languageTrans; // one toggle for each language, named after it; those without texts are hidden
+    Ref<Toggle> fullScreenToggle;
+    Ref<SceneObject> fullScreenRow; // only a window can fill the screen
+    Ref<Text> versionTxt;
+
+    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
+    void GainFocus() override;
+    void init() override;
+    void onClick(SceneObject* pressed);
+    void onLanguageValueChange(bool isOn);
+    void fullScreenValueChange(bool isOn);
+};

@@ -1,0 +1,93 @@
+#include "garage/KeyDropdown.h"
+
+#include "core/Amount.h"
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Animator.h"
+#include "engine/Describe.h"
+#include "engine/Graphics.h"
+#include "engine/Resources.h"
+#include "engine/Tween.h"
+#include "engine/UiEvents.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(KeyDropdown);
+REGISTER_COMPONENT(KeyDropdownData);
+
+using CarRange = XGameConfigs::CarRange;
+
+namespace {
+
+constexpr float kMoves = 0.6f; // seconds
+
+struct Keys {
+    CarRange range;
+    const float& count;
+    const std::string& icon;
+};
+const Keys* keysOf(CarRange range) {
+    static const Keys all[] = {{CarRange::D, LocalDB::dKey, XGlobal::keyIcon.dKey},
+                               {CarRange::C, LocalDB::cKey, XGlobal::keyIcon.cKey},
+                               {CarRange::B, LocalDB::bKey, XGlobal::keyIcon.bKey},
+                               {CarRange::A, LocalDB::aKey, XGlobal::keyIcon.aKey},
+                               {CarRange::S, LocalDB::sKey, XGlobal::keyIcon.sKey}};
+    for (const Keys& keys : all)
+        if (keys.range == range) return &keys;
+    return nullptr;
+}
+
+} // namespace
+
+void KeyDropdownData::describe(Describe& d) {
+    d.field("keyIcon", &KeyDropdownData::keyIcon).field("numTxt", &KeyDropdownData::numTxt);
+}
+
+void KeyDropdownData::RefrshUI(CarRange newRange) {
+    curRange = newRange;
+    const Keys* keys = keysOf(curRange);
+    if (keyIcon) keyIcon->sprite = keys ? Resources::load<Sprite>(keys->icon) : nullptr;
+    RefreshKeyNum();
+}
+
+void KeyDropdownData::RefreshKeyNum() {
+    const Keys* keys = keysOf(curRange);
+    parts::write(numTxt, keys ? amount(keys->count) : "0");
+}
+
+void KeyDropdown::describe(Describe& d) {
+    d.field("keyList", &KeyDropdown::keyList).field("dropdownAnimator", &KeyDropdown::dropdownAnimator);
+}
+
+void KeyDropdown::SetDropdownState(bool unfoldState) {
+    if (unfold == unfoldState) return;
+    unfold = unfoldState;
+    if (dropdownAnimator) dropdownAnimator->setInteger("unfold", unfold ? 1 : 2);
+    const EventSystem* events = EventSystem::current();
+    Ref<SceneObject> focus = events && events->focusShows() ? events->focus() : nullptr;
+    if (UIManager* windows = UIManager::Instance()) windows->DisableUIInteractable(kMoves);
+    canFold = false;
+    tween::timer(this, kMoves, [this, focus] {
+        canFold = true;
+        parts::focusOn(focus); // the pause took it away
+    });
+}
+
+void KeyDropdown::OnGarageCarChange(CarRange carRange) {
+    if (range == carRange) return;
+    range = carRange;
+    std::vector<CarRange> order{range};
+    for (CarRange other : {CarRange::D, CarRange::C, CarRange::B, CarRange::A, CarRange::S})
+        if (other != range) order.push_back(other);
+    for (std::size_t i = 0; i < keyList.size() && i < order.size(); ++i)
+        if (keyList[i]) keyList[i]->RefrshUI(order[i]);
+}
+
+void KeyDropdown::RefreshNum() {
+    for (auto& row : keyList)
+        if (row) row->RefreshKeyNum();
+}
+
+void KeyDropdown::PlayFadeAnimation() {
+    if (dropdownAnimator) dropdownAnimator->setTrigger("fade");
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/BaseUI.h"
+
+class Slider;
+class Toggle;
+
+// The player's settings, as the pause dialog and the garage's settings show them. Closing stores them.
+class SettingControls : public BasePopupUI {
+public:
+    static void describe(Describe& d);
+    Ref<Slider> musicSlider, soundSlider; // 0..1
+    Ref<Toggle> blurOffToggle, blurOnToggle, qualityMediumToggle, qualityHighToggle, camera1Toggle, camera2Toggle;
+    Ref<Toggle> handleButtonToggle, handleGravityToggle, handleAutoDriveToggle; // control modes
+    Ref<Toggle> shockToggle;
+    Ref<SceneObject> videoOffers; // shown while a video is ready
+    bool hasInit = false;         // the controls show the stored values; before that their changes mean nothing
+
+    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
+    void hide(const Action& hideCompleteEvent) override;
+    virtual void init(); // the controls take the stored values
+
+    void musicValueChange(float value);
+    void soundValueChange(float value);
+    void blurValueChange(bool isOn);
+    void qualityValueChange(bool isOn);
+    void cameraModeValueChange(bool isOn);
+    virtual void handleValueChange(bool isOn);
+    void shockValueChange(bool state);
+
+protected:
+    static bool watchVideo(const std::string& button); // "Btn_Video_Gold", "Btn_Video_Diamond"; false: another button
+};

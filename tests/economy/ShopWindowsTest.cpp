@@ -1,0 +1,153 @@
+// The windows that sell, and the settings.
+
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "economy/FreeCoinDlg.h"
+#include "economy/InnerShop.h"
+#include "economy/ShopDlg.h"
+#include "engine/Resources.h"
+#include "engine/Ui.h"
+#include "testkit/Garage.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+struct ShopWindows : testing::Test {
+    ShopWindows() {
+        waitForGarage(game);
+        LocalDB::updateGold(-LocalDB::gold);
+        LocalDB::updateDiamond(-LocalDB::diamond);
+    }
+    void open(const char* window) {
+        UIManager::Instance()->ShowUI(UIType::Popup, window);
+        game.run(0.5f);
+        EXPECT_TRUE(game.isShown(std::string(window) + "/Frame"));
+    }
+    const std::string& textOf(const std::string& path) { return game.find(path)->get<Text>()->text; }
+    bool usable(const char* path) { return game.find(path)->get<Button>()->isUsable(); }
+    GameRun game;
+};
+
+TEST_F(ShopWindows, KeysAloneBuyGold) {
+    LocalDB::updateDiamond(5);
+    VornSdk::use(R"({"rewardVideos": false})");
+    open("Shop");
+    EXPECT_FALSE(game.isShown("Shop/Frame/Body/Offers/Boxes/Box Free 1")) << "there are no videos";
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    for (int i = 0; i < 9 && EventSystem::current()->focus()->parent()->name != "Box 1"; ++i)
+        game.press(i == 0 ? Key::Down : Key::Left);
+    game.press(Key::Enter);
+    EXPECT_EQ(LocalDB::gold, 2500);
+    EXPECT_EQ(LocalDB::diamond, 0);
+    game.press(Key::Enter);
+    game.frame();
+    EXPECT_EQ(LocalDB::gold, 2500);
+    EXPECT_TRUE(game.isShown("NoticeManager/Normal")) << "not enough diamonds";
+    game.press(Key::Escape);
+    game.run(0.3f);
+    EXPECT_FALSE(game.isShown("Shop/Frame"));
+}
+
+TEST_F(ShopWindows, VipLevelsAreBoughtOneByOne) {
+    LocalDB::updateDiamond(219);
+    open("Shop");
+    game.tap("Shop/Frame/Tabs/VIP");
+    game.frame();
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    EXPECT_EQ(textOf("Shop/Frame/Body/Vip/Levels/3/Off"), "Cars and upgrades 15% cheaper");
+    game.tap("Shop/Frame/Body/Vip/Btn/VipBuy"); // too poor: to the offers
+    game.frame();
+    EXPECT_TRUE(game.isShown("Shop/Frame/Body/Offers"));
+    EXPECT_FALSE(game.isShown("Shop/Frame/Body/Vip"));
+    EXPECT_EQ(LocalDB::vipLv, -1);
+
+    LocalDB::updateDiamond(5 * 220 - 219);
+    game.tap("Shop/Frame/Tabs/VIP");
+    for (int level = 0; level < 5; ++level) {
+        game.frame();
+        game.tap("Shop/Frame/Body/Vip/Btn/VipBuy");
+        EXPECT_EQ(LocalDB::vipLv, level);
+    }
+    EXPECT_EQ(LocalDB::diamond, 0);
+    EXPECT_EQ(textOf("Shop/Frame/Body/Vip/Card/Big"), "5");
+    EXPECT_FALSE(game.isShown("Shop/Frame/Body/Vip/Btn/VipBuy"));
+}
+
+TEST_F(ShopWindows, AVideoPaysAndThenTheOfferRests) {
+    VornSdk::use(R"({"rewardVideos": true})");
+    game.run(1.5f);
+    open("Shop");
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("Shop/Frame/Body/Offers/Boxes/Box Free 1/BuyBtn");
+    game.run(2);
+    EXPECT_EQ(LocalDB::gold, 1000);
+    EXPECT_FALSE(usable("Shop/Frame/Body/Offers/Boxes/Box Free 1/BuyBtn"));
+    EXPECT_TRUE(usable("Shop/Frame/Body/Offers/Boxes/Box Free 2/BuyBtn"));
+
+    open("FreeCoin");
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    const std::string gold = "FreeCoin/Frame/Body/WatchGold_ADSCard/WatchGold_ADS";
+    EXPECT_TRUE(game.isShown(gold + "/Time"));
+    EXPECT_GT(textOf(gold + "/Time"), "00:01:50");
+    game.tap("FreeCoin/Frame/Body/WatchDiaCard/WatchDia");
+    game.run(2);
+    EXPECT_EQ(LocalDB::diamond, 2);
+    EXPECT_FALSE(usable("FreeCoin/Frame/Body/WatchDiaCard/WatchDia"));
+}
+
+TEST_F(ShopWindows, SettingsAreKept) {
+    const int changes = LocalDB::getChangeControlModeCount();
+    const auto mode = LocalDB::controlMode;
+    open("Setting");
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    EXPECT_EQ(LocalDB::getChangeControlModeCount(), changes) << "opening changes nothing";
+    EXPECT_EQ(LocalDB::controlMode, mode);
+    EXPECT_TRUE(game.find("Setting/Frame/Body/More/Language/English")->get<Toggle>()->isOn());
+    EXPECT_FALSE(game.isShown("Setting/Frame/Body/More/Language/German")) << "the game has no German texts";
+
+    const std::string settings = "Setting/Frame/Body/Settings/";
+    for (int i = 0; i < 10; ++i) game.press(Key::Left); // the focus starts on the music
+    game.tap(settings + "Control/Choice/AutoDrive");
+    game.tap(settings + "Quality/Choice/Medium");
+    game.tap(settings + "Camera/Choice/2");
+    game.tap("Setting/Frame/Btn-Close");
+    game.run(0.3f);
+    EXPECT_FALSE(game.isShown("Setting/Frame"));
+    EXPECT_FALSE(LocalDB::musicOn);
+    EXPECT_EQ(LocalDB::controlMode, LocalDB::ControlMode::AutoDrive);
+    EXPECT_EQ(LocalDB::getChangeControlModeCount(), changes + 1);
+    EXPECT_FALSE(LocalDB::isHighQuality());
+    EXPECT_EQ(LocalDB::camMode, 1);
+}
+
+struct Heard : MsgMediator {
+    std::vector<MsgType> messages;
+    Heard() { MsgFacade::registorMediator(this); }
+    ~Heard() override { MsgFacade::removeMediator(this); }
+    void handleMsg(MsgType message, const MsgBody&, const Action&, const Action&) override { messages.push_back(message); }
+};
+
+TEST_F(ShopWindows, TheRacesShopSendsThePlayerBack) {
+    SceneObject* object = clone(Resources::loadTemplate("UIPrefab/InnerShop"), game.find("PopupCanvas"));
+    auto& shop = *object->get<InnerShop>();
+    LocalDB::updateDiamond(50);
+    const Heard heard;
+    auto timesSent = [&] { return std::ranges::count(heard.messages, MsgType::ShowUpgradeCar); };
+    shop.show({}, {}, MsgType::ShowUpgradeCar);
+    game.frame();
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("InnerShop/Frame/Body/Box 5/BuyBtn");
+    EXPECT_EQ(LocalDB::gold, 25000);
+    game.tap("InnerShop/Frame/BtnClose");
+    EXPECT_FALSE(shop.isShow);
+    EXPECT_EQ(timesSent(), 1);
+    shop.show({}, {}, {});
+    shop.hide({});
+    EXPECT_EQ(timesSent(), 1);
+}
+
+} // namespace
