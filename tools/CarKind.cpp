@@ -241,9 +241,9 @@ void writePartPictures(const CarPlan& plan, const CarModel& model, BakeOutput& o
         Vec3 from;
         float shown; // metres across, at least
     };
-    static constexpr View views[] = {{"Hood", {0.45f, 0.55f, 0.8f}, 1.5f},        {"Bumpers_F", {0.5f, 0.2f, 0.9f}, 1.4f},
-                                     {"Bumpers_R", {0.5f, 0.25f, -0.9f}, 1.4f},   {"SideSkirts", {0.95f, 0.25f, 0.45f}, 1.6f},
-                                     {"Spoiler", {0.5f, 0.35f, -0.85f}, 1.2f},    {"Exhaust", {0.35f, 0.12f, -0.95f}, 1.2f}};
+    static constexpr View views[] = {{"Hood", {0.45f, 0.55f, 0.8f}, 1.5f},      {"Bumpers_F", {0.5f, 0.2f, 0.9f}, 1.4f},
+                                     {"Bumpers_R", {0.5f, 0.25f, -0.9f}, 1.4f}, {"SideSkirts", {0.95f, 0.25f, 0.45f}, 1.6f},
+                                     {"Spoiler", {0.5f, 0.35f, -0.85f}, 1.2f},  {"Exhaust", {0.35f, 0.12f, -0.95f}, 1.2f}};
     for (const View& view : views) {
         std::vector<Surface> variants;
         for (const auto& part : model.parts)
@@ -440,8 +440,7 @@ void bakeCar(const Description& car, BakeOutput& out) {
 void bakeWheel(const Description& description, BakeOutput& out) {
     CarWheel rim = CarWheel::read(description);
     const Surface sample = rim.build(0.35f, 0.26f, Detail::Show);
-    const CarPicture look =
-        carPictures::part({}, sample, {sample.minimum(), sample.maximum()}, {1, 0.1f, 0.35f}, 128, 128);
+    const CarPicture look = carPictures::part({}, sample, {sample.minimum(), sample.maximum()}, {1, 0.1f, 0.35f}, 128, 128);
     out.image("Sprites/Wheels/" + description.name() + ".png", look.width, look.height, look.rgba);
     if (!description.has("set")) return;
     int number = description.integer("set");

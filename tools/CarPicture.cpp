@@ -74,7 +74,8 @@ namespace {
 class Studio {
 public:
     Studio(const carPictures::View& view, int width, int height)
-        : width_(width * kSamples), height_(height * kSamples), pixels_(static_cast<std::size_t>(width_ * height_)), view_(view) {}
+        : width_(width * kSamples), height_(height * kSamples), pixels_(static_cast<std::size_t>(width_ * height_)), view_(view) {
+    }
 
     // Fills the picture with these points; `room` is the share that stays empty.
     void fit(const std::vector<Vec3>& points, float room) {
@@ -125,8 +126,8 @@ void Studio::draw(const Surface& car, Color paint, bool seeThrough, float streng
             Vec3 at = v[0]->position * a + v[1]->position * b + v[2]->position * c, toEye = maths::normalized(eye - at);
             float facing = std::max(0.0f, glm::dot(n, toEye));
             Vec3 around = glm::mix(Vec3(0.12f), Vec3(0.55f, 0.58f, 0.64f), n.y * 0.5f + 0.5f);
-            Vec3 light = base * (1 - look.metallic) * (around + Vec3(1.2f) * std::max(0.0f, glm::dot(n, lamp))) +
-                         base * look.glow * 2.0f;
+            Vec3 light =
+                base * (1 - look.metallic) * (around + Vec3(1.2f) * std::max(0.0f, glm::dot(n, lamp))) + base * look.glow * 2.0f;
             float edge = 0.05f * look.smoothness + 0.8f * look.smoothness * std::pow(1 - facing, 5.0f);
             Vec3 mirror = glm::mix(Vec3(edge), base, look.metallic);
             light += studio(2 * glm::dot(n, toEye) * n - toEye, look.smoothness) * mirror;

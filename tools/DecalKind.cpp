@@ -71,11 +71,12 @@ void bakeSample(const std::string& name, const Sheet& sheet, BakeOutput& out) {
                               (static_cast<float>(y) + (static_cast<float>(k / kStep) + 0.5f) / kStep) / kHeight);
                 const Vec2 fromMiddle = glm::abs(at * 2.0f - 1.0f) / Vec2(0.98f, 0.86f);
                 if (std::pow(fromMiddle.x, 7.0f) + std::pow(fromMiddle.y, 5.0f) > 1) continue;
-                const auto column = static_cast<std::size_t>(at.x * kSize), row = static_cast<std::size_t>((0.25f + at.y / 2) * kSize);
+                const auto column = static_cast<std::size_t>(at.x * kSize),
+                           row = static_cast<std::size_t>((0.25f + at.y / 2) * kSize);
                 const std::uint8_t* p = &sheet.rgba[(row * kSize + column) * 4];
                 const float bend = 0.03f * (1 - fromMiddle.y * fromMiddle.y); // of the windows
-                const bool glass = fromMiddle.y < 0.8f && ((at.x > 0.36f - bend && at.x < 0.46f - bend) ||
-                                                           (at.x > 0.76f + bend && at.x < 0.83f + bend));
+                const bool glass = fromMiddle.y < 0.8f &&
+                                   ((at.x > 0.36f - bend && at.x < 0.46f - bend) || (at.x > 0.76f + bend && at.x < 0.83f + bend));
                 const Vec3 body = Vec3(0.86f, 0.88f, 0.92f) * (1 - 0.25f * std::pow(fromMiddle.y, 4.0f));
                 color += glass ? Vec3(0.10f, 0.12f, 0.18f)
                                : glm::mix(body, Vec3(p[0], p[1], p[2]) / 255.0f, static_cast<float>(p[3]) / 255);
@@ -131,7 +132,8 @@ void bakePlates(const Description& plates, BakeOutput& out) {
     Vec2 size = plates.vec2("size"); // metres
     for (const auto& [name, region] : signs.regions) {
         const Vec2 whole(signs.picture.width, signs.picture.height);
-        const int left = static_cast<int>(region.low.x * whole.x + 0.5f), right = static_cast<int>(region.high.x * whole.x + 0.5f),
+        const int left = static_cast<int>(region.low.x * whole.x + 0.5f),
+                  right = static_cast<int>(region.high.x * whole.x + 0.5f),
                   top = static_cast<int>((1 - region.high.y) * whole.y + 0.5f),
                   bottom = static_cast<int>((1 - region.low.y) * whole.y + 0.5f);
         std::vector<std::uint8_t> sample; // for shops

@@ -128,7 +128,8 @@ void InventoryDlg::onInventoryItemClick(UIInventoryItem* item) {
 
 void InventoryDlg::setItemSelectState(int idx) {
     auto light = [this](int i, bool state) {
-        if (i >= 0 && i < static_cast<int>(inventoryItems.size())) inventoryItems[static_cast<std::size_t>(i)]->setSelectState(state);
+        if (i >= 0 && i < static_cast<int>(inventoryItems.size()))
+            inventoryItems[static_cast<std::size_t>(i)]->setSelectState(state);
     };
     light(curSelectItemIdx, false);
     curSelectItemIdx = idx;
@@ -148,7 +149,8 @@ void InventoryDlg::onModGridItemClick(UIInventoryItem* item) {
 }
 
 void InventoryDlg::rowRefilled(const UIInventoryItem_Loop& row) {
-    if (curSelectGrid && std::ranges::find(row.inventoryItems, curSelectGrid) != row.inventoryItems.end()) onModGridItemClick(nullptr);
+    if (curSelectGrid && std::ranges::find(row.inventoryItems, curSelectGrid) != row.inventoryItems.end())
+        onModGridItemClick(nullptr);
 }
 
 // A part can be tried on a car that is there and owned; for others the way leads to the car.
@@ -161,7 +163,10 @@ void InventoryDlg::showButtons() {
     parts::show(unLockCarBtn, item && !usable);
     parts::show(equipBtn, usable && item->singleMod.unlocked && !item->isEquiped && curInventoryType != InventoryType::Mod);
     parts::write(info, "Name", item ? item->singleMod.modName : "");
-    parts::write(info, "Car", !item ? "" : item->isShared() ? Localization::translate("Inventory_AllCars") : XGameConfigs::carShowName(carIdx));
+    parts::write(info, "Car",
+                 !item              ? ""
+                 : item->isShared() ? Localization::translate("Inventory_AllCars")
+                                    : XGameConfigs::carShowName(carIdx));
 }
 
 void InventoryDlg::refreshInventory() {

@@ -103,7 +103,8 @@ void ModShopDlg::destroyed() { MsgFacade::removeMediator(this); }
 void ModShopDlg::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {
     if (msgId != MsgType::GetFreeModSuccess || !isShow) return;
     // The player may have chosen another part while the video ran.
-    if (const Part* part = selectedPart(); part && LocalDB::isCarStateUnlocked(garageCarName, part->saveKey, curUpState)) applyMod();
+    if (const Part* part = selectedPart(); part && LocalDB::isCarStateUnlocked(garageCarName, part->saveKey, curUpState))
+        applyMod();
     refreshEntries();
 }
 
@@ -192,7 +193,7 @@ void ModShopDlg::setNewMarks() {
 void ModShopDlg::OnModTabClick(int tabIdx) {
     if (tabIdx < 0 || tabIdx >= static_cast<int>(std::size(kTabs)) || tabIdx == curTabIdx) return;
     curTabIdx = tabIdx;
-    for (int i = 0; Toggle* toggle : tabs())
+    for (int i = 0; Toggle * toggle : tabs())
         if (toggle) toggle->setIsOnWithoutNotify(i++ == tabIdx);
     setUp(kTabs[tabIdx].kind);
 }
@@ -294,13 +295,15 @@ void ModShopDlg::onModItemClick(ModShopItem* item) {
     clickCooling = true;
     after(0.2f, &ModShopDlg::endCooling);
     const auto& pool = entries();
-    const auto position = static_cast<int>(std::ranges::find(pool, item, [](const auto& entry) { return entry.get(); }) - pool.begin());
+    const auto position =
+        static_cast<int>(std::ranges::find(pool, item, [](const auto& entry) { return entry.get(); }) - pool.begin());
     if (position != curItemIdx) select(position);
 }
 
 void ModShopDlg::select(int position) {
     auto& pool = entries();
-    if (position < 0 || position >= static_cast<int>(pool.size()) || !pool[static_cast<std::size_t>(position)]->curModConfig) return;
+    if (position < 0 || position >= static_cast<int>(pool.size()) || !pool[static_cast<std::size_t>(position)]->curModConfig)
+        return;
     ModShopItem& item = *pool[static_cast<std::size_t>(position)];
     if (const char* term = whyNot(*item.curModConfig)) {
         NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate(term));

@@ -28,8 +28,8 @@ public:
 
     // --- set in the layout
     Ref<SceneObject> tabContent; // "Btn-Color" and so on, each a toggle with a child "New"
-    ModCameraSet wheelModCam, spoilerModCam, hoodModCam, exhaustModCam, sideSkirtsModCam, bumpersFModCam, bumpersRModCam, decalModCam,
-        nitroFxModCam, licenseModCam;
+    ModCameraSet wheelModCam, spoilerModCam, hoodModCam, exhaustModCam, sideSkirtsModCam, bumpersFModCam, bumpersRModCam,
+        decalModCam, nitroFxModCam, licenseModCam;
     Ref<SceneObject> operateGo, operateGo_Color;     // lists of parts and of paints
     Ref<SceneObject> itemContent, itemContent_Color; // their entries
     Ref<SceneObject> btnGroup;                       // "Btn-Ad", "Btn-Apply", "BtnSubscription", "Btn-Buy", "Btn-DailyGift"

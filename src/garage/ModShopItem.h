@@ -18,7 +18,7 @@ public:
     Ref<SceneObject> selectFlag, lockFlag;
     Ref<Image> modImg; // of a paint: takes its colour
     Ref<Text> nameTxt;
-    Ref<SceneObject> equipFlag, disableFlag;                                   // on the car; does not go with what is on it
+    Ref<SceneObject> equipFlag, disableFlag;                                // on the car; does not go with what is on it
     Ref<SceneObject> price_content, price_Gold, price_Diamond, price_Video; // with a child "Price"
     Ref<Button> button;
 

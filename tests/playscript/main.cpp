@@ -3,12 +3,12 @@
 //     build/tests/playscript 'until Garage/Car 20' 'race' 'run 8' 'hold Right' 'run 1' 'release Right'
 //         'shot turn.png'
 //
-// Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE,
-// every SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands,
-// to the end of the race), open WINDOW (of the garage), money AMOUNT (gold and diamonds), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its own frame), mode NAME (Touch,
-// Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame drawn; prints what they cost),
-// stand FRAMES (the same for a moment that stands still), window NAME (opens it), gold AMOUNT (and a tenth in diamonds), own CAR,
-// wear AMOUNT (of the chosen car). First, if at all: size WxH, store FOLDER, seed N.
+// Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE, every
+// SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands, to the
+// end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
+// own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame
+// drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), gold AMOUNT
+// (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car). First, if at all: size WxH, store FOLDER, seed N.
 
 #include <malloc.h>
 
@@ -78,15 +78,7 @@ bool play(GameRun& game, const std::string& step) {
         return game.runUntil([&] { return game.isShown(name); }, seconds, name.c_str());
     else if (verb == "tap" && words >> name)
         return game.tap(name);
-    else if (verb == "open" && words >> name) {
-        const BaseUI* window = UIManager::Instance() ? UIManager::Instance()->GetUI(name) : nullptr;
-        if (!window) return false;
-        UIManager::Instance()->ShowUI(window->uIType, name);
-    } else if (verb == "money" && words >> seconds) {
-        LocalDB::updateGold(seconds, false);
-        LocalDB::updateDiamond(seconds, false);
-        MsgFacade::sendMsg(MsgType::UpdateNums);
-    } else if (verb == "race")
+    else if (verb == "race")
         startNextRace(game);
     else if (verb == "play" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds * 30)));

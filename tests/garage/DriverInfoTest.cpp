@@ -1,0 +1,90 @@
+// The driver's profile.
+
+#include <gtest/gtest.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Ui.h"
+#include "garage/DriverInfo.h"
+#include "testkit/GameRun.h"
+#include "testkit/Garage.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+struct Profile : testing::Test {
+    Profile() {
+        waitForGarage(game);
+        game.run(1);
+    }
+    DriverInfo& dialog() { return *UIManager::Instance()->GetUI("DriverInfo")->object()->get<DriverInfo>(); }
+    void open(const MsgBody& data = {}) {
+        UIManager::Instance()->ShowUI(UIPopup::DriverInfo, data);
+        game.run(0.3f);
+    }
+    GameRun game;
+};
+
+TEST_F(Profile, TheNameIsTwelveCharactersAtMostAndNeverEmpty) {
+    open();
+    dialog().inputTxt->setText(" Zoë Müller-Lüdenscheid");
+    dialog().onEndEdit();
+    EXPECT_EQ(LocalDB::playerChangedName, "Zoë Müller-");
+    dialog().inputTxt->setText("   ");
+    dialog().onEndEdit();
+    EXPECT_EQ(LocalDB::playerChangedName, "Zoë Müller-");
+    EXPECT_EQ(dialog().inputTxt->text(), "Zoë Müller-");
+}
+
+TEST_F(Profile, PicturesComeWithTheLicence) {
+    XGlobal::curDrivingLicense = DrivingLicense::C;
+    open(Goods::NewGoodsData{.newGoodsType = Goods::NewGoodsType::Avatar});
+    EXPECT_TRUE(game.isShown("DriverInfo/Picker/Avatars"));
+    dialog().onAvatarClick(6); // from licence B
+    EXPECT_NE(LocalDB::defAvatarIdx, 6);
+    dialog().onAvatarClick(5);
+    EXPECT_EQ(LocalDB::defAvatarIdx, 5);
+    game.press(Key::Escape); // closes the choice, then the profile
+    game.run(0.2f);
+    EXPECT_TRUE(game.isShown("DriverInfo/Profile"));
+    game.press(Key::Escape);
+    game.run(0.2f);
+    EXPECT_FALSE(game.isShown("DriverInfo"));
+}
+
+TEST_F(Profile, EachNewLicenceIsPaidOnce) {
+    LocalDB::updateDriverLicenseUpgradeStep(1);
+    XGlobal::curDrivingLicense = DrivingLicense::A; // from C in one go
+    LocalDB::checkHasDriverLicenseUpgradeReward();
+    const float gold = LocalDB::gold;
+    open();
+    game.press(Key::Escape);
+    game.run(2);
+    game.tap("DriverInfo/LevelUp/Frame/Buttons/ClaimBtn");
+    EXPECT_EQ(LocalDB::gold, gold + static_cast<float>(dialog().DrivingLicenseReward_B.gold));
+    game.press(Key::Escape);
+    game.run(2);
+    ASSERT_TRUE(game.isShown("DriverInfo/LevelUp")) << "the second one has to be claimed, too";
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("DriverInfo/LevelUp/Frame/Buttons/ClaimBtn");
+    dialog().onClaimBtnClick();
+    EXPECT_EQ(LocalDB::gold,
+              gold + static_cast<float>(dialog().DrivingLicenseReward_B.gold + dialog().DrivingLicenseReward_A.gold));
+    game.run(0.5f);
+    EXPECT_TRUE(game.isShown("DriverInfo/Profile"));
+    EXPECT_TRUE(dialog().CanBack());
+}
+
+TEST_F(Profile, IsWellLaidOut) {
+    XGlobal::allGotExp = 87654321;
+    LocalDB::drvingTime = 8765432;
+    LocalDB::get1stCount = 12345;
+    LocalDB::updatePlayerChangedName("WWWWWWWWWWWW");
+    open();
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("DriverInfo/Profile/Left/AvatarImg");
+    game.run(0.2f);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+}
+
+} // namespace
