@@ -48,6 +48,9 @@ TEST_F(Upgrades, NothingIsTakenForNothing) {
     open(UIPopup::Upgrade);
 
     LocalDB::updateGold(1000, false);
+    LocalDB::UpdateExtraExp(5000); // a new licence would open the profile meanwhile
+    XGlobal::curDrivingLicense = DrivingLicense::None;
+    XGlobal::calculateAllGotExp(false, false);
     for (Stat stat : upgrades::kStats)
         while (upgrades::level(car(0), stat) < 10) upgrades::raise(car(0), stat);
     const float before = LocalDB::gold;
