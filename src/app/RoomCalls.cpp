@@ -3,6 +3,7 @@
 #include "core/RoomCalls.h"
 
 #include "app/RoomCalls.h"
+#include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "economy/RewardClip.h"
 #include "economy/RewardConfig.h"
@@ -26,7 +27,9 @@ void connectRooms() {
     RoomCalls::missionCounted.listener = &XGlobal::countMission;
     RoomCalls::missionClaimed.listener = &XGlobal::checkMissionProgress;
     RoomCalls::carsChanged.listener = [] { XGlobal::calculateAllGotExp(true, false); };
-    RoomCalls::carWon.listener = [](const std::string& name) { showTip(UITip::GetCarTip, name); };
+    RoomCalls::carWon.listener = [](const std::string& name) {
+        if (LocalDB::getTotalUnlockedCarCount() > 0) showTip(UITip::GetCarTip, name); // with the first car the way is on to the race
+    };
     RoomCalls::newPartsChanged.listener = [](int more) { TopBar::setInventoryNewCount(TopBar::inventoryNewCount + more); };
     RoomCalls::avatarChosen.listener = [](int avatar) {
         if (ZubUserTable* profile = ownProfile()) profile->defAvatar = avatar;

@@ -28,24 +28,12 @@ void CarViewTypes::CameraSet::describe(Describe& d) {
 
 void CarView::describe(Describe& d) {
     using V = CarView;
+    describeFigures<V>(d);
     d.field("carArgument", &V::carArgument)
         .field("carArgumentAnimator", &V::carArgumentAnimator)
         .field("carRangeSelectTrans", &V::carRangeSelectTrans)
         .field("carRangeToggleList", &V::carRangeToggleList)
         .field("carABPanel", &V::carABPanel)
-        .field("uiCarTitle", &V::uiCarTitle)
-        .field("uiTopSpdFill", &V::uiTopSpdFill)
-        .field("uiAccFill", &V::uiAccFill)
-        .field("uiNosSpdFill", &V::uiNosSpdFill)
-        .field("uiHandleFill", &V::uiHandleFill)
-        .field("uiUpTopSpdFill", &V::uiUpTopSpdFill)
-        .field("uiUpAccFill", &V::uiUpAccFill)
-        .field("uiUpNosSpdFill", &V::uiUpNosSpdFill)
-        .field("uiUpHandleFill", &V::uiUpHandleFill)
-        .field("uiDownTopSpdFill", &V::uiDownTopSpdFill)
-        .field("uiDownAccFill", &V::uiDownAccFill)
-        .field("uiDownNosSpdFill", &V::uiDownNosSpdFill)
-        .field("uiDownHandleFill", &V::uiDownHandleFill)
         .field("preDownloadBtn", &V::preDownloadBtn)
         .field("predownloadProgressTxt", &V::predownloadProgressTxt)
         .field("cameraSets", &V::cameraSets)

@@ -5,6 +5,7 @@
 #include "core/Goods.h"
 #include "core/MsgFacade.h"
 #include "core/XGameConfigs.h"
+#include "garage/CarFigures.h"
 #include "garage/CarInGarage.h"
 #include "garage/CarViewTypes.h"
 
@@ -16,7 +17,7 @@ class Text;
 class Toggle;
 
 // The car that the garage shows, with its figures, and the gate from the garage into a race (RaceGate.cpp).
-class CarView : public Component, public CarViewTypes, public MsgMediator {
+class CarView : public Component, public CarViewTypes, public CarFigures, public MsgMediator {
 public:
     using CarRange = XGameConfigs::CarRange;
 
@@ -29,10 +30,6 @@ public:
     Ref<SceneObject> carRangeSelectTrans;        // choice of the class
     std::vector<Ref<Toggle>> carRangeToggleList; // D, C, B, A, S
     Ref<CarABPanel> carABPanel;
-    Ref<SceneObject> uiCarTitle;
-    Ref<Image> uiTopSpdFill, uiAccFill, uiNosSpdFill, uiHandleFill;         // beside each a text "Text-Num"
-    Ref<Image> uiUpTopSpdFill, uiUpAccFill, uiUpNosSpdFill, uiUpHandleFill; // better than normal; beside each "Text-Short"
-    Ref<Image> uiDownTopSpdFill, uiDownAccFill, uiDownNosSpdFill, uiDownHandleFill; // worn
     Ref<SceneObject> preDownloadBtn;
     Ref<Text> predownloadProgressTxt;
     std::vector<CameraSet> cameraSets;

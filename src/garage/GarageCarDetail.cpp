@@ -137,5 +137,6 @@ void GarageScene::focusMain() {
     for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar"})
         if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive())
             return parts::focusOn(button);
-    if (careerBtn_ && careerBtn_->object()->isActive()) parts::focusOn(careerBtn_->object());
+    for (const Button* button : {careerBtn_.get(), maintainBtn.get()}) // a worn car goes to the workshop
+        if (button && button->isUsable()) return parts::focusOn(button->object());
 }

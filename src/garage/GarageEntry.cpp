@@ -20,9 +20,9 @@ static int firstChapterMatches() {
 
 void GarageScene::GainFocus() {
     BaseUI::GainFocus();
+    focusMain();
     if (auto* tutor = Pim::UI_TutorManager::GetInstance(); tutor && tutor->IsTutoring()) return;
     if (CheckGuide() || CheckDeepLink() || AutoEnterEventOrActivity() || CheckBackToChapter()) return;
-    focusMain();
     CheckPopUp();
 }
 
@@ -51,7 +51,7 @@ bool GarageScene::CheckGuide() {
         XGlobal::TrackGuideOnce("Event", "tutorial_first_pvp");
         return true;
     }
-    if (LocalDB::dynamicMaintainGuideState && XGlobal::lastLv == 3) {
+    if (LocalDB::dynamicMaintainGuideState && XGlobal::lastLv >= 3) {
         LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), 100, false);
         MsgFacade::sendMsg(MsgType::RefreshCarMaintainState);
         LocalDB::updateDynamicMaintainGuideState(false);

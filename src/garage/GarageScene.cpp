@@ -16,6 +16,7 @@
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
+#include "garage/CarPurchase.h"
 #include "garage/CarView.h"
 #include "garage/TopBar.h"
 #include "garage/UpgradeDlg.h"
@@ -139,6 +140,9 @@ void GarageScene::handleMsg(MsgType msgId, const MsgBody& body, const Action&, c
     case MsgType::OnGuideTriggered:
         if (auto* type = body.as<XGlobal::UIGuideType>()) SetGuideUI(*type);
         return;
+    case MsgType::ShowTipMaintain:
+        if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Popup, "TipMaintainDlg");
+        return;
     case MsgType::RefreshGiftState:
         return RefreshBattlepassBtnState();
     case MsgType::OnUIShow:
@@ -223,12 +227,9 @@ void GarageScene::OnBuyCar() {
     using Price = XGameConfigs::PriceType;
     const Price money = car->unlockPrice.priceType;
     if (money == Price::DailyGift) return windows->ShowUI(UIPopup::LoginReward);
-    XGlobal::DoBuy(
-        money, XGlobal::priceForPlayer(car->unlockPrice.price),
-        [self = Ref<GarageScene>(this), carIdx, car, money] {
-            LocalDB::updateCarUnlocked(carIdx, car->name, true, true);
-            XGlobal::TrackEvent_Car(carIdx, car->name, "Unlock_Buy", 1);
-            XGlobal::TrackEvent_Spend_Money(money, "BuyCar", car->unlockPrice.price);
+    buyCar(
+        carIdx, XGlobal::priceForPlayer(car->unlockPrice.price),
+        [self = Ref<GarageScene>(this)] {
             if (self) self->UpdateCarDetail();
         },
         [windows, money] {

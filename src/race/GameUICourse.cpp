@@ -322,12 +322,16 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
     case MsgType::ShowUpgradeCar:
         return showAfterRace(upgradeCarDlg, action1, action2);
     case MsgType::ShowInnerShop:
-        if (innerShop) innerShop->show(action1, action2, body);
+        if (innerShop) return innerShop->show(action1, action2, body);
+        // NOT BUILT YET: the shop within a race. The dialog that sent the player there comes back.
+        NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::金币不足));
+        if (const auto* back = body.as<MsgType>()) MsgFacade::sendMsg(*back);
         return;
     case MsgType::UpdateNums:
         return updateNums();
     case MsgType::MaintainCarComplete:
-        return; // NOT BUILT YET: the repair dialog books it
+        if (auto* books = dynamic_cast<MsgMediator*>(maintainDlg.get())) books->handleMsg(msgId, body, action1, action2);
+        return;
     case MsgType::BackToGarage:
     case MsgType::ShowCarSaleDlg:
         return goBack();

@@ -11,13 +11,25 @@
 #include "garage/UISelectLevel.h"
 #include "testkit/GameRun.h"
 
+// The player's first purchase, for tests that are not about it.
+inline void ownFirstCar() {
+    if (LocalDB::getTotalUnlockedCarCount() > 0) return;
+    LocalDB::updateBuyCarGuideState(false);
+    LocalDB::updateCarUnlocked(0, "", true, false);
+    LocalDB::updateCurCarIdx(0);
+    MsgFacade::sendMsg(MsgType::RefreshCarDetail);
+}
+
 inline void waitForGarage(GameRun& game) {
+    game.runUntil([&] { return game.isShown("Garage/Car") && !UILoading::instance; }, 25, "the garage");
+    ownFirstCar();
     game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
     game.frame();
 }
 
 // The race after the one played last, without the career's windows, and with the present car however weak it is.
 inline void startNextRace(GameRun&) {
+    ownFirstCar();
     int chapter = LocalDB::lastPlayBigLv;
     std::string race = LocalDB::lastPlaySubLv;
     UISelectLevel::autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(chapter));

@@ -1,0 +1,152 @@
+#include "garage/CarTips.h"
+
+#include "core/Amount.h"
+#include "core/CarCatalogue.h"
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "economy/ShopDlg.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "garage/Repairs.h"
+#include "race/GameUI.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+#include "ui/UIProgressBar.h"
+
+REGISTER_COMPONENT(TipMaintainDlg);
+REGISTER_COMPONENT(GetCarTip);
+REGISTER_COMPONENT(LicenseTip);
+REGISTER_COMPONENT(LimitFreeCarDlg);
+
+// --- a worn car
+
+void TipMaintainDlg::describe(Describe& d) {
+    using T = TipMaintainDlg;
+    BasePopupUI::describe(d);
+    d.field("maintainProgress", &T::maintainProgress)
+        .field("goldNumTxt", &T::goldNumTxt)
+        .field("maintainTimeTxt", &T::maintainTimeTxt)
+        .field("normalRepairBtn", &T::normalRepairBtn)
+        .field("subscriptionRepairBtn", &T::subscriptionRepairBtn)
+        .handler("commonClick", &T::commonClick);
+}
+void TipMaintainDlg::created() {
+    if (maintainProgress) maintainProgress->setMaxValue(100);
+}
+
+void TipMaintainDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    const int car = LocalDB::curCarIdx;
+    if (maintainProgress) maintainProgress->setValueNoTween(100 - repairs::wear(car));
+    parts::write(goldNumTxt, amount(repairs::gold(car)));
+    parts::write(maintainTimeTxt, repairs::clockText(repairs::duration(car)));
+    parts::show(subscriptionRepairBtn, true);
+    parts::show(normalRepairBtn, false);
+    parts::focusOn(subscriptionRepairBtn);
+}
+
+void TipMaintainDlg::commonClick(SceneObject* pressed) {
+    const int car = LocalDB::curCarIdx;
+    if (pressed->name == "BtnNot")
+        onBack();
+    else if (pressed->name == "Btn-Subs_Repair" && !isRepairing) {
+        repairs::finish(car);
+        MsgFacade::sendMsg(MsgType::RefreshCarMaintainState);
+        run(fillUp());
+    } else if (pressed->name == "Btn-Repair") {
+        if (repairs::payGold(car))
+            onBack();
+        else if (!GameUI::instance)
+            UIManager::Instance()->ShowUI(UIPopup::Shop, ShopDlg::ShopTabState::NoGold);
+    }
+}
+
+Task TipMaintainDlg::fillUp() {
+    isRepairing = true;
+    for (float value = maintainProgress ? maintainProgress->Value() : 100; value < 100; value += 5) {
+        maintainProgress->setValueNoTween(value);
+        co_await realSeconds(0.02f);
+    }
+    isRepairing = false;
+    onBack();
+}
+
+// --- a new car
+
+void GetCarTip::describe(Describe& d) {
+    BaseTip::describe(d);
+    d.field("carRangeImg", &GetCarTip::carRangeImg)
+        .field("carImg", &GetCarTip::carImg)
+        .field("expAddTxt", &GetCarTip::expAddTxt)
+        .field("carNameTxt", &GetCarTip::carNameTxt)
+        .handler("OnClcik", &GetCarTip::OnClcik);
+}
+
+void GetCarTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    UpdateUI(data.valueOr(curCar));
+    parts::show(object(), "Frame/BtnDouble", XGlobal::hasRewardVideos());
+    parts::focusOn(object()->child("Frame/BtnGet"));
+}
+
+static int experienceOf(const std::string& carName) {
+    const int car = XGlobal::getCarIdxByName(carName, 0);
+    return XGlobal::getCarExp(catalogue::nearestCar(car)->carRangeId, car);
+}
+
+void GetCarTip::UpdateUI(const std::string& carName) {
+    curCar = carName;
+    const int car = XGlobal::getCarIdxByName(carName, 0);
+    if (!catalogue::carAt(car)) return;
+    if (carRangeImg) carRangeImg->sprite = XGlobal::getCarRangeIcon(catalogue::carAt(car)->carRangeId);
+    if (carImg) carImg->sprite = XGlobal::getCarImg(car);
+    if (expAddTxt) expAddTxt->setParameter("VALUE", amount(experienceOf(carName)));
+    parts::write(carNameTxt, XGameConfigs::carShowName(car));
+}
+
+void GetCarTip::OnClcik(SceneObject* pressed) {
+    if (pressed->name == "BtnGet") GetCarOver();
+    if (pressed->name == "BtnDouble") GetDoubleExp();
+}
+void GetCarTip::GetCarOver() {
+    if (UIManager* windows = UIManager::Instance()) windows->HideUI(UITip::GetCarTip);
+}
+
+void GetCarTip::GetDoubleExp() {
+    if (!VornSdk::HasRewardAd()) return XGlobal::TrackEvent_Pim("AD_Video", "CarUnlockXP", "Failed");
+    XGlobal::showRewardAd([self = Ref<GetCarTip>(this), name = curCar] {
+        LocalDB::UpdateExtraExp(experienceOf(name));
+        XGlobal::calculateAllGotExp(false, false);
+        XGlobal::TrackEvent_Pim("AD_Video", "CarUnlockXP", "Success");
+        XGlobal::TrackEvent_Firebase("video_double_XP");
+        if (self) self->GetCarOver();
+    });
+}
+
+// --- licence, free cars
+
+void LicenseTip::describe(Describe& d) {
+    BaseTip::describe(d);
+    d.handler("OnClick", &LicenseTip::OnClick);
+}
+void LicenseTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "CloseBtn") onBack();
+}
+
+void LimitFreeCarDlg::describe(Describe& d) {
+    BasePopupUI::describe(d);
+    d.field("limitCarNamePanel", &LimitFreeCarDlg::limitCarNamePanel)
+        .field("limitCarPicPanel", &LimitFreeCarDlg::limitCarPicPanel)
+        .handler("onClose", &LimitFreeCarDlg::onClose);
+}
+void LimitFreeCarDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    updateLimitCarState();
+}
+void LimitFreeCarDlg::updateLimitCarState() {
+    const std::string group = "Group" + std::to_string(LocalDB::getLimitFreeCarGroupIdx() + 1);
+    for (SceneObject* panel : {limitCarNamePanel.get(), limitCarPicPanel.get()})
+        if (panel)
+            for (SceneObject* child : panel->children()) child->setActive(child->name == group);
+}

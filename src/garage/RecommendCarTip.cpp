@@ -1,0 +1,86 @@
+#include "garage/RecommendCarTip.h"
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "garage/CarView.h"
+#include "garage/UpgradeDlg.h"
+#include "tutorial/UI_TutorManager.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(RecommendCarTip);
+
+void RecommendCarTip::describe(Describe& d) {
+    using R = RecommendCarTip;
+    BaseUI::describe(d);
+    d.field("performanceTipLowTitle", &R::performanceTipLowTitle)
+        .field("nocarTitle", &R::nocarTitle)
+        .field("continueBtn", &R::continueBtn)
+        .field("goBuyBtn", &R::goBuyBtn)
+        .field("upgradeBtn", &R::upgradeBtn)
+        .field("upgradeContent", &R::upgradeContent)
+        .field("buyCarContent", &R::buyCarContent)
+        .field("carLimitContent", &R::carLimitContent)
+        .handler("OnClick", &R::OnClick);
+}
+
+void RecommendCarTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
+    tipData = data.valueOr(tipData);
+    UpdateUI();
+    if (LocalDB::upgradeGuideState) teachUpgrades();
+    XGlobal::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup");
+}
+
+// From here on the garage's button for upgrades is open.
+void RecommendCarTip::teachUpgrades() {
+    using Guide = XGlobal::UIGuideType;
+    LocalDB::updateUpgradeGuideState(false);
+    if (auto* tutor = Pim::UI_TutorManager::GetInstance()) tutor->RunTutorWithName(nameOf(Guide::UpgradeCar));
+    MsgFacade::sendMsg(MsgType::OnGuideTriggered, Guide::UpgradeCar);
+    XGlobal::TrackGuideOnce("UpgradeTip", "tutorial_upgrade_button_click");
+}
+
+void RecommendCarTip::UpdateUI() {
+    const bool weak = tipData.type == RecommendCarType::PerformanceLow, closed = tipData.type == RecommendCarType::CarNotSuitable;
+    const bool other = tipData.recomendCar >= 0;
+    parts::show(continueBtn, static_cast<bool>(tipData.continueAction));
+    parts::show(goBuyBtn, other);
+    parts::show(upgradeBtn, weak && !other);
+    parts::show(upgradeContent, weak && !other);
+    parts::show(buyCarContent, weak && other);
+    parts::show(performanceTipLowTitle, weak);
+    parts::show(nocarTitle, closed);
+    if (carLimitContent) {
+        carLimitContent->object()->setActive(closed);
+        if (closed && tipData.match) carLimitContent->text = XGlobal::getMatchLimitCarInfo(*tipData.match);
+    }
+    parts::focusOn(other ? goBuyBtn : upgradeBtn);
+}
+
+void RecommendCarTip::OnClick(SceneObject* pressed) {
+    UIManager* windows = UIManager::Instance();
+    if (!windows) return;
+    if (pressed->name == "BtnGoto") {
+        onBack();
+        auto showCar = [car = tipData.recomendCar] {
+            if (CarView* view = CarView::Instance()) view->updateCurCar(car, true, false, false);
+        };
+        if (windows->GetTopScreenName() == nameOf(UIScreen::Garage))
+            showCar();
+        else
+            windows->ShowUI(UIScreen::Garage, {}, showCar);
+    } else if (pressed->name == "BtnUpgrade") {
+        onBack();
+        UpgradeDlg::fromRecommend = true;
+        windows->ShowUI(UIPopup::Upgrade);
+    } else if (pressed->name == "BtnContinue") {
+        XGlobal::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup_close");
+        callIfSet(tipData.continueAction);
+    } else if (pressed->name == "CloseBtn") {
+        XGlobal::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup_close");
+        onBack();
+    }
+}
