@@ -42,13 +42,7 @@ bool hasRaced() { return LocalDB::totalStar > 0 || LocalDB::getStatisticsMatchLe
 void beginNewStore() {
     LocalDB::updateVersionCode(false);
     DelayInvoke::DelayDo([] { LocalDB::hasVersionGift = LocalDB::checkHasVersionGift(); }, 0.5f);
-    // The garage's lessons wait from here on; each opens its button. The one on parts comes with the second chapter.
-    // NOT BUILT YET: those of events, missions, season, licence and inventory.
-    LocalDB::updateBuyCarGuideState(true);
-    LocalDB::updateUpgradeGuideState(true);
-    LocalDB::updateDynamicMaintainGuideState(true);
-    const auto* config = XGameConfigs::instance.get();
-    LocalDB::updateModGuideState(config && config->matchLevels.size() > 1 && !config->matchLevels[1].matches.empty());
+    // NOT BUILT YET: the garage's lessons, which wait from here on until the garage has given them.
     LocalDB::updateCloneAchievementDataState(true);
     LocalDB::updateCloneAchievementDataProState(true);
     LocalDB::updateDefAvatarIdx(rng::range(0, 5));

@@ -322,10 +322,7 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
     case MsgType::ShowUpgradeCar:
         return showAfterRace(upgradeCarDlg, action1, action2);
     case MsgType::ShowInnerShop:
-        if (innerShop) return innerShop->show(action1, action2, body);
-        // NOT BUILT YET: the shop within a race. The dialog that sent the player there comes back.
-        NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::金币不足));
-        if (const auto* back = body.as<MsgType>()) MsgFacade::sendMsg(*back);
+        if (innerShop) innerShop->show(action1, action2, body);
         return;
     case MsgType::UpdateNums:
         return updateNums();

@@ -1,0 +1,90 @@
+// Windows that tell of a car, or sell one.
+
+#include "garage/CarSale.h"
+#include "garage/CarTips.h"
+#include "garage/RecommendCarTip.h"
+#include "garage/Workshop.h"
+
+namespace {
+
+struct CarOffers : Workshop {
+    template <typename Window> Window& openByName(const char* name, const MsgBody& data) {
+        UIManager::Instance()->ShowUI(UIType::Popup, name, data);
+        game.run(0.3f);
+        return *game.find(std::string("PopupCanvas/") + name)->get<Window>();
+    }
+};
+
+TEST_F(CarOffers, ASaleIsPaidOnce) {
+    auto& sale = static_cast<CarSaleDlg&>(open(UIPopup::CarSale, 1));
+    EXPECT_EQ(text("PopupCanvas/CarSale/Offer/PriceBefore"), "1,200");
+    EXPECT_EQ(text("PopupCanvas/CarSale/Offer/PriceAfter"), "960");
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    SceneObject* button = game.find("PopupCanvas/CarSale/Offer/TestCar");
+    const float before = LocalDB::gold;
+    sale.commonClick(button);
+    sale.commonClick(button);
+    EXPECT_EQ(LocalDB::gold, before - 960);
+    EXPECT_TRUE(owns(1));
+}
+
+TEST_F(CarOffers, ALockedCarTellsTheWayToIt) {
+    XGlobal::curDrivingLicense = DrivingLicense::D;
+    int done = 0;
+    const DataStruct about{.intAttr = 1, .successActionAttr = [&] { ++done; }};
+    auto& dialog = openByName<LockedCarTipDlg>("LockedCarTipDlg", about);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    dialog.onBuyCar();
+    dialog.onBuyCar();
+    EXPECT_EQ(done, 1);
+    EXPECT_EQ(LocalDB::gold, 8800);
+    EXPECT_EQ(LocalDB::curCarIdx, 1);
+    game.press(Key::Enter); // the tip on the new car
+    game.run(0.3f);
+    openByName<LockedCarTipDlg>("LockedCarTipDlg", DataStruct{.intAttr = 12});
+    EXPECT_FALSE(game.isShown("PopupCanvas/LockedCarTipDlg/Frame/Body/BuyBtn")) << "no licence for it";
+}
+
+TEST_F(CarOffers, EveryWindowFitsEveryScreen) {
+    XGlobal::curDrivingLicense = DrivingLicense::S;
+    for (const char* name : {"TestDriveDlg", "LockedCarTipBuyDlg", "LimitFreeCarDlg", "TipMaintainDlg"}) {
+        UIManager::Instance()->ShowUI(UIType::Popup, name, 10);
+        game.run(0.3f);
+        EXPECT_EQ(game.layoutFaults(), GameRun::Faults{}) << name;
+        game.press(Key::Escape);
+        game.run(0.3f);
+    }
+    for (UITip tip : {UITip::GetCarTip, UITip::LicenseTip}) {
+        open(tip, std::string("Brannock"));
+        EXPECT_EQ(game.layoutFaults(), GameRun::Faults{}) << nameOf(tip);
+        game.press(Key::Enter);
+        game.run(0.3f);
+        EXPECT_EQ(topWindow(), "Garage");
+    }
+}
+
+TEST_F(CarOffers, ATooWeakCarIsUpgradedOrReplaced) {
+    using Type = RecommendCarTip::RecommendCarType;
+    LocalDB::updateUpgradeGuideState(true);
+    int raced = 0;
+    RecommendCarTip::RecommendCarTipData advice;
+    advice.type = Type::PerformanceLow;
+    advice.continueAction = [&] { ++raced; };
+    open(UITip::RecommendCarTip, advice);
+    EXPECT_FALSE(LocalDB::upgradeGuideState) << "the button is open from now on";
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("TipCanvas/RecommendCarTip/Tip/Frame/BtnContinue");
+    EXPECT_EQ(raced, 1);
+    game.tap("TipCanvas/RecommendCarTip/Tip/Frame/BtnUpgrade");
+    game.run(0.3f);
+    EXPECT_EQ(topWindow(), "Upgrade");
+
+    advice.recomendCar = 2;
+    open(UITip::RecommendCarTip, advice);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.press(Key::Enter);
+    game.run(0.5f);
+    EXPECT_EQ(CarView::Instance()->curCarIdx, 2);
+}
+
+} // namespace

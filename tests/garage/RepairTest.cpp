@@ -1,0 +1,71 @@
+// Worn cars and their repair.
+
+#include "core/MissionTypes.h"
+#include "garage/MaintainDlg.h"
+#include "garage/Repairs.h"
+#include "garage/Workshop.h"
+
+namespace {
+
+struct RepairShop : Workshop {
+    MaintainDlg& dialog() { return *game.find("PopupCanvas/Maintain")->get<MaintainDlg>(); }
+    static void wear(int idx, float much) {
+        LocalDB::updateCarReducedMaintainNum(car(idx).name, -100, false);
+        LocalDB::updateCarReducedMaintainNum(car(idx).name, much, false);
+    }
+    static int counted() {
+        return LocalDB::getMissionProgress(XGameConfigs::MissionType::MaintenanceCar, MissionTypes::ContentType::Achieve);
+    }
+};
+
+TEST_F(RepairShop, AtOnceForNothing) {
+    wear(0, 95);
+    const int done = counted();
+    open(UIPopup::Maintain);
+    EXPECT_TRUE(game.isShown("PopupCanvas/Maintain/Bench/State/NeedRepair"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.press(Key::Enter);
+    game.run(1);
+    EXPECT_EQ(repairs::wear(0), 0);
+    EXPECT_EQ(counted(), done + 1);
+    EXPECT_TRUE(game.isShown("PopupCanvas/Maintain/Bench/State/Sound"));
+    dialog().onInstantRepair(); // nothing is left to do
+    game.run(0.1f);
+    EXPECT_EQ(counted(), done + 1);
+    game.press(Key::Escape);
+    game.run(0.3f);
+    EXPECT_EQ(topWindow(), "Garage");
+}
+
+TEST_F(RepairShop, OneThatTakesTimeCostsByItsCar) {
+    own(9);
+    wear(9, 100);
+    open(UIPopup::Maintain);
+    const float gold = LocalDB::gold, diamonds = LocalDB::diamond;
+    dialog().onGoldRepair();
+    game.run(0.2f);
+    EXPECT_EQ(LocalDB::gold, gold - 2700);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("PopupCanvas/Maintain/Bench/FinishBtn");
+    EXPECT_EQ(LocalDB::diamond, diamonds - 10); // 3000 s
+    EXPECT_EQ(repairs::wear(9), 0);
+    EXPECT_FALSE(repairs::isRunning(9));
+
+    for (auto [seconds, price] : {std::pair{300.5f, 2}, {300.0f, 1}, {0.02f, 1}, {-5.0f, 0}})
+        EXPECT_EQ(repairs::diamonds(seconds), price) << seconds;
+    LocalDB::updateGold(-LocalDB::gold, false);
+    wear(9, 50);
+    EXPECT_FALSE(repairs::payGold(9));
+    EXPECT_FALSE(repairs::isRunning(9));
+}
+
+TEST_F(RepairShop, ARepairEndsWithoutItsDialog) {
+    wear(0, 50);
+    repairs::start(0);
+    EXPECT_TRUE(XGlobal::CheckCarIsMainttaining(0));
+    WallClock::advance(151);
+    EXPECT_FALSE(XGlobal::CheckCarIsMainttaining(0));
+    EXPECT_EQ(repairs::wear(0), 0);
+}
+
+} // namespace
