@@ -45,7 +45,7 @@ bool leadsOut(const SceneObject& control) {
     std::string name = control.name;
     for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
     for (const char* way : {"close", "back", "cancel", "nobtn", "btnno", "later", "exit", "continue", "next", "confirm", "submit",
-                            "ok", "claim", "receive"})
+                            "ok", "claim", "receive", "btnget"})
         if (name.find(way) != name.npos) return true;
     return false;
 }

@@ -31,7 +31,7 @@ TEST_F(CarOffers, ASaleIsPaidOnce) {
 TEST_F(CarOffers, ALockedCarTellsTheWayToIt) {
     XGlobal::curDrivingLicense = DrivingLicense::D;
     int done = 0;
-    const DataStruct about{.intAttr = 1, .successActionAttr = [&] { ++done; }};
+    const DataStruct about{1, false, [&] { ++done; }, {}};
     auto& dialog = openByName<LockedCarTipDlg>("LockedCarTipDlg", about);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     dialog.onBuyCar();
@@ -41,7 +41,7 @@ TEST_F(CarOffers, ALockedCarTellsTheWayToIt) {
     EXPECT_EQ(LocalDB::curCarIdx, 1);
     game.press(Key::Enter); // the tip on the new car
     game.run(0.3f);
-    openByName<LockedCarTipDlg>("LockedCarTipDlg", DataStruct{.intAttr = 12});
+    openByName<LockedCarTipDlg>("LockedCarTipDlg", DataStruct{12, false, {}, {}});
     EXPECT_FALSE(game.isShown("PopupCanvas/LockedCarTipDlg/Frame/Body/BuyBtn")) << "no licence for it";
 }
 

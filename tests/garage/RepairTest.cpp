@@ -63,7 +63,7 @@ TEST_F(RepairShop, ARepairEndsWithoutItsDialog) {
     wear(0, 50);
     repairs::start(0);
     EXPECT_TRUE(XGlobal::CheckCarIsMainttaining(0));
-    WallClock::advance(151);
+    WallClock::set(WallClock::now() + 151);
     EXPECT_FALSE(XGlobal::CheckCarIsMainttaining(0));
     EXPECT_EQ(repairs::wear(0), 0);
 }
