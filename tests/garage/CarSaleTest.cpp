@@ -46,7 +46,6 @@ TEST_F(CarOffers, ALockedCarTellsTheWayToIt) {
 }
 
 TEST_F(CarOffers, EveryWindowFitsEveryScreen) {
-    XGlobal::curDrivingLicense = DrivingLicense::S;
     for (const char* name : {"TestDriveDlg", "LockedCarTipBuyDlg", "LimitFreeCarDlg", "TipMaintainDlg"}) {
         UIManager::Instance()->ShowUI(UIType::Popup, name, 10);
         game.run(0.3f);

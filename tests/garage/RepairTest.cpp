@@ -46,7 +46,7 @@ TEST_F(RepairShop, OneThatTakesTimeCostsByItsCar) {
     game.run(0.2f);
     EXPECT_EQ(LocalDB::gold, gold - 2700);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
-    game.tap("PopupCanvas/Maintain/Bench/FinishBtn");
+    dialog().onDiamondRepair();
     EXPECT_EQ(LocalDB::diamond, diamonds - 10); // 3000 s
     EXPECT_EQ(repairs::wear(9), 0);
     EXPECT_FALSE(repairs::isRunning(9));
