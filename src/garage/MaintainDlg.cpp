@@ -297,7 +297,6 @@ void MaintainDlg::updateCarProperty() {
 }
 
 void MaintainDlg::showCarCopy(bool state) {
-    if (state) generateCarForMaintain();
     parts::show(carGo, state);
     if (const Camera* camera = GameUI::instance ? GameUI::instance->uiCamera.get() : nullptr)
         parts::show(camera->object(), "light", state);

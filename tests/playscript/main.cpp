@@ -7,7 +7,7 @@
 // SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands, to the
 // end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame
-// drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), gold AMOUNT
+// drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car). First, if at all: size WxH, store FOLDER, seed N.
 
 #include <malloc.h>
@@ -114,6 +114,8 @@ bool play(GameRun& game, const std::string& step) {
         const BaseUI* window = windows ? windows->GetUI(name) : nullptr;
         if (window) windows->ShowUI(window->uIType, name);
         return window;
+    } else if (verb == "say" && words >> name) {
+        MsgFacade::sendMsg(valueOf<MsgType>(name).value());
     } else if (verb == "gold" && words >> seconds) {
         LocalDB::updateGold(seconds);
         LocalDB::updateDiamond(seconds / 10);
