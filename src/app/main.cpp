@@ -140,7 +140,7 @@ void play(const Options& options) {
         last = now;
         if (sound) sound->update();
         window->show();
-        std::chrono::duration<double> frame(1.0 / options.frameRate);
+        std::chrono::duration<double> frame(window->pace(options.frameRate));
         next = std::max(next + std::chrono::duration_cast<Time::duration>(frame), Time::now() - std::chrono::milliseconds(20));
         std::this_thread::sleep_until(next);
     }

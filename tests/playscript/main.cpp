@@ -8,21 +8,29 @@
 // end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame
 // drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
-// (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car). First, if at all: size WxH, store FOLDER, seed N.
+// (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), draws (prints what the camera draws), enter (as race, in
+// real time to the start show; prints how long it took). First, if at all: size WxH, store FOLDER, seed N.
 
 #include <malloc.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <fstream>
 #include <iostream>
+#include <map>
+#include <set>
+#include <span>
 #include <sstream>
+#include <thread>
 
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Graphics.h"
+#include "engine/Renderer.h"
+#include "engine/WorldCover.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "testkit/Beginner.h"
@@ -63,6 +71,58 @@ void printCosts(std::vector<GameRun::FrameCost> costs) {
         if (text.starts_with("VmRSS") || text.starts_with("VmHWM")) std::puts(text.c_str());
 }
 
+// What the main camera draws, by kind: objects that differ in their number only are one.
+void printDraws() {
+    struct Sum {
+        std::size_t draws = 0, vertices = 0, triangles = 0;
+        void add(const DrawItem& item) {
+            const MeshData& data = item.mesh->data;
+            std::span<const std::uint32_t> corners = data.indices;
+            if (!data.parts.empty()) {
+                const MeshData::Part& part = data.parts[static_cast<std::size_t>(item.part)];
+                corners = corners.subspan(part.firstIndex, part.indexCount);
+            }
+            ++draws;
+            vertices += std::set(corners.begin(), corners.end()).size();
+            triangles += corners.size() / 3;
+        }
+    };
+    std::map<std::string, Sum> kinds;
+    for (const DrawItem& item : Renderer::collect(*Camera::main()).draws) {
+        std::string kind = item.renderer ? item.renderer->object()->name : "Cards";
+        kind.erase(kind.find_last_not_of(" 0123456789") + 1);
+        if (item.renderer && item.renderer->object()->getInParents<XCarController>()) kind = "Cars";
+        kinds[kind].add(item);
+        kinds["= all"].add(item);
+    }
+    for (const auto& [kind, sum] : kinds)
+        std::printf("%-16s %4zu draws %7zu vertices %7zu triangles\n", kind.c_str(), sum.draws, sum.vertices, sum.triangles);
+}
+
+// Into the next race as a player sees it: until nothing covers it any more.
+bool enterRace(GameRun& game) {
+    using Time = std::chrono::steady_clock;
+    auto since = [](Time::time_point from) { return std::chrono::duration<float>(Time::now() - from).count(); };
+    Time::time_point start = Time::now(), last = start;
+    startNextRace(game);
+    std::vector<std::pair<float, float>> stalls;
+    float started = 0;
+    while (!RaceScene::instance || WorldCover::current()) {
+        if (since(start) > 60) return false;
+        std::this_thread::sleep_until(last + std::chrono::microseconds(16667));
+        float frame = since(last);
+        last = Time::now();
+        game.play(1, frame);
+        if (started == 0 && RaceScene::instance && RaceScene::instance->racingStarted) started = since(start);
+        if (since(last) > 0.05f) stalls.emplace_back(since(start), since(last));
+    }
+    std::printf("start show after %.2f s, uncovered after %.2f s\n", static_cast<double>(started),
+                static_cast<double>(since(start)));
+    for (auto [at, took] : stalls)
+        std::printf("  a frame of %.0f ms ended at %.2f s\n", static_cast<double>(took * 1000), static_cast<double>(at));
+    return true;
+}
+
 bool play(GameRun& game, const std::string& step) {
     std::istringstream words(step);
     std::string verb, name;
@@ -80,6 +140,10 @@ bool play(GameRun& game, const std::string& step) {
         return game.tap(name);
     else if (verb == "race")
         startNextRace(game);
+    else if (verb == "enter")
+        return enterRace(game);
+    else if (verb == "draws")
+        printDraws();
     else if (verb == "play" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds * 30)));
     else if (verb == "stand" && words >> seconds)

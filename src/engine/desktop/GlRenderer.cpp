@@ -594,8 +594,7 @@ GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
     g.uiVertex = gl::readShader("engine/interface.vert");
     g.uiFragment = gl::readShader("engine/interface.frag");
     Screen::deviceText = reinterpret_cast<const char*>(glGetString(GL_VERSION));
-    std::string device = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    g.isSoftware = device.find("llvmpipe") != device.npos || device.find("softpipe") != device.npos;
+    g.isSoftware = gl::isSoftware();
     glGenVertexArrays(1, &g.emptyArray);
     glGenBuffers(1, &g.frameBuffer);
     glBindBuffer(GL_UNIFORM_BUFFER, g.frameBuffer);

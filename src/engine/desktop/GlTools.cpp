@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string_view>
 
 #include "engine/DataNode.h"
 #include "engine/Log.h"
@@ -221,6 +222,11 @@ void Target::resize(int newWidth, int newHeight, int newSamples, bool withDepth)
 }
 
 // --- programs
+
+bool isSoftware() {
+    const std::string_view device = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return device.find("llvmpipe") != device.npos || device.find("softpipe") != device.npos;
+}
 
 std::string versionLine() {
     return epoxy_is_desktop_gl() ? "#version 330 core\n" : "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";

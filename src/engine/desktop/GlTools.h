@@ -47,6 +47,7 @@ struct Target {
     void free();
 };
 
+bool isSoftware(); // the processor draws
 std::string versionLine();
 // 0 when it doesn't compile; the log then says why. `name` is for that message.
 GLuint link(const std::string& name, const std::string& vertex, const std::string& fragment);

@@ -1,5 +1,6 @@
 #include "engine/desktop/Window.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <map>
 #include <string_view>
@@ -12,6 +13,7 @@
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/World.h"
+#include "engine/desktop/GlTools.h"
 
 namespace {
 
@@ -48,6 +50,7 @@ struct Window::Sdl {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::map<SDL_FingerID, int> fingers; // pointer numbers from 1 on; the first one is also the mouse
+    bool waits = false;     // show() waits for the display
     bool unfocused = false; // another window has the keys; false where nobody tells
     bool away = false;      // as told last
 
@@ -97,7 +100,11 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
         sdl_->window = nullptr;
     }
     if (!sdl_->context) throw NoDisplay("The display offers neither OpenGL ES 3.0 nor OpenGL 3.3 (" + fault + ")." + kAdvice);
-    SDL_GL_SetSwapInterval(0); // the frame limiter of the game keeps the pace
+    // Pictures change between two of the display's, or they tear. A late one comes at once where the driver can do that; the
+    // processor draws too unevenly to wait for the display: every other picture would be lost.
+    bool waits = !options.hidden && !gl::isSoftware();
+    sdl_->waits = waits && (SDL_GL_SetSwapInterval(-1) == 0 || SDL_GL_SetSwapInterval(1) == 0);
+    if (!sdl_->waits) SDL_GL_SetSwapInterval(0);
     if (!options.hidden) SDL_SetWindowMinimumSize(sdl_->window, 640, 360);
     SDL_StartTextInput();
     sdl_->measure();
@@ -177,6 +184,13 @@ void Window::takeEvents() {
 }
 
 void Window::show() { SDL_GL_SwapWindow(sdl_->window); }
+double Window::pace(int frameRate) const {
+    SDL_DisplayMode mode{};
+    bool known = sdl_->waits && SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(sdl_->window), 0), &mode) == 0;
+    // The rate is a rounded one. Two clocks of nearly the same pace would make a picture come late now and then.
+    bool alike = known && std::abs(mode.refresh_rate - frameRate) <= 2;
+    return (alike ? 0.9 : 1.0) / frameRate;
+}
 bool Window::isAway() const { return sdl_->unfocused || (SDL_GetWindowFlags(sdl_->window) & SDL_WINDOW_MINIMIZED); }
 bool Window::isFullScreen() const { return SDL_GetWindowFlags(sdl_->window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 void Window::setFullScreen(bool on) {
