@@ -1,5 +1,7 @@
 #include "core/Amount.h"
 
+#include <algorithm>
+
 #include "engine/Maths.h"
 
 std::string amount(long long number) {
@@ -10,4 +12,7 @@ std::string amount(long long number) {
 }
 
 std::string amount(int number) { return amount(static_cast<long long>(number)); }
-std::string amount(float number) { return amount(maths::truncToInt(number)); }
+std::string amount(float number) { // balances may outgrow an int
+    constexpr float most = 9e18f;
+    return amount(static_cast<long long>(number == number ? std::clamp(number, -most, most) : 0.0f));
+}

@@ -50,7 +50,12 @@ float RewardTimers::getNextOnlineRewardTime() {
 void RewardTimers::initVideoMainChestState() {
     const auto& config = XGlobal::video_main_chest_config;
     if (!config) return;
-    const std::int64_t now = WallClock::localSeconds(), reset = LocalDB::getNextResetVideoMainChestTimeStamp();
+    const std::int64_t now = WallClock::localSeconds();
+    std::int64_t reset = LocalDB::getNextResetVideoMainChestTimeStamp();
+    if (reset > now + config->Value) { // the clock was set back
+        reset = now + config->Value;
+        LocalDB::updateNextResetVideoMainChestTimeStamp(reset);
+    }
     if (now < reset) {
         leftResetVideoMainChestTime = static_cast<float>(reset - now);
         return;
@@ -68,8 +73,8 @@ void RewardTimers::InitVideoMainChest() {
 }
 
 bool RewardTimers::claimVideoMainChest(int step) {
-    InitVideoMainChest();
-    if (step != CurVideoMainChestIdx || step >= static_cast<int>(videoMainChestRewards.size())) return false;
+    if (step < 0 || step >= static_cast<int>(videoMainChestRewards.size()) || !LocalDB::getVideoMainChestRewardState(step))
+        return false;
     {
         const Settings::Group together;
         LocalDB::updateVideoMainChestRewardState(step, false);
@@ -109,12 +114,15 @@ void RewardTimers::claimVideoMainReward() {
 
 // --- the server's gift; its state is stored under its id
 
+constexpr int kGiftPause = 120; // seconds between two videos
+
 void RewardTimers::VideoGift::InitState() {
     hasVideoGift = Settings::getInt(store::foreignKey(videoGiftId)) <= 0;
     watchCount = Settings::getInt(store::foreignKey(videoGiftId, "_count"));
     std::optional<WallClock::Date> next = store::parseDate(Settings::getText(store::foreignKey(videoGiftId, "_nextTime")));
     nextCanWatchTime = next ? WallClock::localSeconds(*next).value_or(0) : 0;
-    isCoolDown = nextCanWatchTime <= WallClock::localSeconds();
+    const std::int64_t wait = nextCanWatchTime - WallClock::localSeconds();
+    isCoolDown = wait <= 0 || wait > kGiftPause; // longer: the clock was set back
 }
 
 void RewardTimers::VideoGift::updateState(bool gotReward) {
@@ -122,9 +130,9 @@ void RewardTimers::VideoGift::updateState(bool gotReward) {
         hasVideoGift = false;
         return Settings::setInt(store::foreignKey(videoGiftId), 1);
     }
-    constexpr int pause = 120; // seconds between two videos
     Settings::setInt(store::foreignKey(videoGiftId, "_count"), ++watchCount);
-    nextCanWatchTime = WallClock::localSeconds() + pause;
-    Settings::setText(store::foreignKey(videoGiftId, "_nextTime"), store::dateText(WallClock::local(WallClock::now() + pause)));
+    nextCanWatchTime = WallClock::localSeconds() + kGiftPause;
+    Settings::setText(store::foreignKey(videoGiftId, "_nextTime"),
+                      store::dateText(WallClock::local(WallClock::now() + kGiftPause)));
     isCoolDown = false;
 }

@@ -29,7 +29,7 @@ struct RewardTimers {
     static inline std::vector<Goods::NewGoodsData> videoMainChestRewards;
     static void initVideoMainChestState();
     static void InitVideoMainChest();
-    static bool claimVideoMainChest(int step); // after its video: shows the good; false: not the next step
+    static bool claimVideoMainChest(int step); // after its video: shows the good; false: claimed already
 
     // The garage's offer of gold and diamonds for a video.
     static void getVideoMainReward(int& gold, int& diamond);

@@ -14,9 +14,10 @@ void countPurchase(ShopOffers::Shop shop) {
     if (shop == ShopOffers::Shop::Garage) XGlobal::countMission(XGameConfigs::MissionType::PurchaseInShop);
 }
 
-// Seconds of the pause that are left. A clock that was set back does not lengthen it.
+// Seconds of the pause that are left. A start that is still to come is of a clock that was set back: it would not end for days.
 int waitAfter(std::int64_t start, int pause) {
-    return static_cast<int>(std::clamp<std::int64_t>(pause - (WallClock::localSeconds() - start), 0, pause));
+    const std::int64_t passed = WallClock::localSeconds() - start;
+    return passed < 0 || passed >= pause ? 0 : pause - static_cast<int>(passed);
 }
 
 } // namespace

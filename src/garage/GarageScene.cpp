@@ -15,6 +15,7 @@
 #include "engine/Physics.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "economy/ShopOffers.h"
 #include "engine/World.h"
 #include "garage/CarPurchase.h"
 #include "garage/CarView.h"
@@ -292,8 +293,7 @@ void GarageScene::checkRewardAdsFreeCoinState() {
     const auto& offer = XGlobal::garage_diamond_video_config;
     if (!offer) return;
     const int left = std::max(0, offer->count - LocalDB::rewardAdsFreeCoinCount);
-    rewardAdsFreeCoinRemainTime =
-        static_cast<float>(offer->cd - (WallClock::localSeconds() - LocalDB::getRewardAdsFreeCoinStartTime()));
+    rewardAdsFreeCoinRemainTime = static_cast<float>(ShopOffers::videoDiamondWait());
     if (left <= 0)
         rewardAdsFreeCoinCountingDown = false;
     else if (rewardAdsFreeCoinRemainTime > 0.01f)

@@ -7,4 +7,5 @@ TEST(Amount, ThousandsAreSeparated) {
                                 {1234567, "1,234,567"}})
         EXPECT_EQ(amount(number), text);
     EXPECT_EQ(amount(1999.9f), "1,999");
+    EXPECT_EQ(amount(4294967296.0f), "4,294,967,296"); // a rich player's purse
 }

@@ -68,6 +68,79 @@ TEST(Buying, PriceAndGoodReachTheDiskTogether) {
     inNewProcess(open([](GameRun&) { EXPECT_EQ(LocalDB::gold, 1000); }));
 }
 
+// The game is killed in the middle of each claim, as soon as the purse has changed. Claimed again, it has paid once.
+TEST(Claiming, WhatIsInterruptedIsNeitherLostNorPaidTwice) {
+    struct Kill : MsgMediator {
+        void handleMsg(MsgType message, const MsgBody&, const Action&, const Action&) override {
+            if (message != MsgType::UpdateNums) return;
+            LocalDB::save();
+            _exit(7);
+        }
+    };
+    using enum MissionTypes::ContentType;
+    const Goods::NewGoodsData hundred{.newGoodsType = Type::Gold, .goods_Value_Int = 100};
+    struct Claim {
+        const char* name;
+        float gold;
+        std::function<void()> claim;
+    };
+    const Claim claims[] = {
+        {"tasks", 200, // for coming, and for the wins
+         [] {
+             for (int id : XGlobal::dayTaskIdxes) XGlobal::claimMissionReward(Task, id);
+         }},
+        {"a ladder", 100, [] { XGlobal::claimHotPointReward(WeekTask, 0); }},
+        {"the calendar", 100, [] { LoginRewards::claim(); }},
+        {"time played", 100, [] { OnlineRewards::claim(); }},
+        {"the video chest", 100, [] { XGlobal::claimVideoMainChest(0); }},
+        {"a new version", 5000, [] { VersionGift::claim(); }},
+        {"a box of gold", 2500, [] { ShopOffers::buyBox(ShopOffers::boxes[0]); }},
+    };
+    for (const auto& [name, gold, claim] : claims) {
+        SCOPED_TRACE(name);
+        const std::string store = newStore();
+        auto play = [&](const std::function<void()>& act) {
+            return [&, act] {
+                GameRun game({.store = store, .scene = ""});
+                WallClock::set(1772618400);
+                SceneObject::create("Configs")->add<XGameConfigs>();
+                LocalDB::init();
+                XGameConfigs& config = *XGameConfigs::instance;
+                config.weekTaskPointRewardList = {{10, {hundred}}};
+                for (auto& task : config.dailyTasks) task.newGoods = hundred;
+                LoginRewards::rewardSet.fill({hundred, {}});
+                for (auto& step : OnlineRewards::onlineRewards)
+                    step.onlineReward = {{Goods::GoodsType::Money, Goods::GoodsId::Gold, 100}};
+                XGlobal::videoMainChestRewards = {hundred};
+                XGlobal::InitTaskData();
+                LocalDB::hasVersionGift = Settings::getInt("VersionCodeNew") < 5;
+                LocalDB::nowVersionCode = 5;
+                act();
+            };
+        };
+        inNewProcess(play([] {
+            LocalDB::updateGold(-LocalDB::gold);
+            LocalDB::updateDiamond(5 - LocalDB::diamond); // for one box
+            LocalDB::onlineTime = 400;
+            LocalDB::saveOnlineTime();
+            XGlobal::updateTask(XGameConfigs::MissionType::Rank1st, 9);
+            LocalDB::UpdateMissionHotPointScore(WeekTask, 10);
+            LocalDB::save();
+        }));
+        EXPECT_EQ(killedInNewProcess(play([&] {
+                      Kill kill;
+                      MsgFacade::registorMediator(&kill);
+                      claim();
+                  })),
+                  7);
+        inNewProcess(play([&] {
+            claim();
+            claim();
+            EXPECT_EQ(LocalDB::gold, gold);
+        }));
+    }
+}
+
 TEST_F(RewardRules, AChestHoldsWhatItsWeightsSay) {
     XGameConfigs& config = *XGameConfigs::instance;
     auto good = [](float weight, int part) {
@@ -208,7 +281,6 @@ TEST_F(RewardRules, TheVideoChestOpensStepByStep) {
     XGlobal::video_main_chest_config = {true, 28800};
     XGlobal::initVideoMainChestState();
     EXPECT_EQ(XGlobal::CurVideoMainChestIdx, 0);
-    EXPECT_FALSE(XGlobal::claimVideoMainChest(1));
     for (int step = 0; step < 5; ++step) {
         EXPECT_TRUE(XGlobal::claimVideoMainChest(step));
         EXPECT_FALSE(XGlobal::claimVideoMainChest(step));
@@ -216,6 +288,35 @@ TEST_F(RewardRules, TheVideoChestOpensStepByStep) {
     EXPECT_EQ(XGlobal::CurVideoMainChestIdx, 999999);
     EXPECT_FALSE(XGlobal::claimVideoMainChest(999999));
     WallClock::advance(28800);
+    XGlobal::initVideoMainChestState();
+    EXPECT_EQ(XGlobal::CurVideoMainChestIdx, 0);
+    EXPECT_TRUE(XGlobal::claimVideoMainChest(3)); // its video began before all came back
+    EXPECT_FALSE(XGlobal::claimVideoMainChest(3));
+}
+
+// Whoever played while the clock was weeks ahead gets his offers again as soon as anybody.
+TEST_F(RewardRules, AClockThatWasSetBackEndsNoOffer) {
+    XGlobal::video_main_chest_config = {true, 28800};
+    const double now = WallClock::now();
+    WallClock::set(now + 40 * 86400);
+    XGlobal::initVideoMainChestState();
+    for (int step = 0; step < 5; ++step) EXPECT_TRUE(XGlobal::claimVideoMainChest(step));
+    LocalDB::startFreeCoinTime();
+    LocalDB::startFreeDiamondTime();
+    LocalDB::startRewardAdsFreeCoinTime();
+    XGlobal::VideoGift gift;
+    gift.videoGiftId = "gift8";
+    gift.updateState(false);
+    EXPECT_EQ(ShopOffers::freeGoldWait(), 120);
+
+    WallClock::set(now);
+    EXPECT_EQ(ShopOffers::freeGoldWait() + ShopOffers::freeDiamondWait() + ShopOffers::videoDiamondWait(), 0);
+    gift.InitState();
+    EXPECT_TRUE(gift.isCoolDown);
+    XGlobal::initVideoMainChestState();
+    EXPECT_EQ(XGlobal::leftResetVideoMainChestTime, 28800);
+    WallClock::advance(28800);
+    start();
     XGlobal::initVideoMainChestState();
     EXPECT_EQ(XGlobal::CurVideoMainChestIdx, 0);
 }
