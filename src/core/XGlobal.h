@@ -49,10 +49,6 @@ public:
     static void followScreenSize();
     static void ExpDoting(); // reports milestones of the first days
 
-    struct XReadOnly {
-        static constexpr Color PLAYER_MAP_COLOR{0, 0.82f, 1, 1}, RACER_MAP_COLOR{1, 0.92156863f, 0.015686275f, 1};
-    };
-
     void created() override;
     void frame() override;
     void destroyed() override;

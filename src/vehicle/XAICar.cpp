@@ -1,12 +1,12 @@
 #include "vehicle/XAICar.h"
 
 #include "core/AudioPlayer.h"
-#include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"
 #include "vehicle/RaceCars.h"
+#include "vehicle/VehicleState.h"
 #include "vehicle/WheelRotate.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
@@ -123,7 +123,7 @@ void XAICar::steer() {
     sinA = localTargetPos.x / distance;
     steerValue = sinA > 0.1f ? 1 : sinA < -0.1f ? -1 : 0;
     if (carEngine->state == CarState::Drift && (std::abs(sinA) < 0.1f || sinA * lastSinA <= 0)) steerValue = 0;
-    if (XGlobal::ai_new_logic && playerEngine && playerEngine.get() != carEngine.get()) avoidPlayer();
+    if (VehicleState::ai_new_logic && playerEngine && playerEngine.get() != carEngine.get()) avoidPlayer();
     if (steerInput) steerInput->inputValue = steerValue;
     lastSinA = sinA;
     curTargetAngle = maths::angle(trans->forward(), target - trans->position());

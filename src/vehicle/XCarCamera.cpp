@@ -1,7 +1,9 @@
 #include "vehicle/XCarCamera.h"
 
 #include "core/AudioPlayer.h"
-#include "core/LocalDB.h"
+#include "core/PlayState.h"
+#include "core/StorePlayer.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -67,12 +69,12 @@ void XCarCamera::started() {
         if (e) e->setEnabled(false);
     if (cameraModeSet.empty()) cameraModeSet.resize(3);
     findCar();
-    updateModeSet(LocalDB::camMode);
+    updateModeSet(StorePlayer::camMode);
     if (Bloom* bloom = effect<Bloom>()) {
         bloom->lensDirt = 0;
-        bloom->setEnabled(LocalDB::blurState);
+        bloom->setEnabled(StorePlayer::blurState);
     }
-    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
+    const XGameConfigs::Match* match = PlayState::curCfgMatch;
     bool rain = match && match->rainEffect;
     if (SceneObject* flares = trans->child("LensFlaresFixed")) {
         for (SceneObject* flare : flares->children()) flare->setActive(false);
@@ -112,7 +114,7 @@ void XCarCamera::updateModeSet(CameraMode mode) {
 
 void XCarCamera::changeCamMode() {
     updateModeSet(curMode == CameraMode::Mode1 ? CameraMode::Mode2 : CameraMode::Mode1);
-    LocalDB::updateCamMode(static_cast<int>(curMode));
+    StorePlayer::updateCamMode(static_cast<int>(curMode));
 }
 
 static const XCarCamera::CameraSet& anyOf(const std::vector<XCarCamera::CameraSet>& sets) {
@@ -126,7 +128,7 @@ void XCarCamera::destroyAIStart(const std::vector<CameraSet>& camSets) {
     curXDis = curSet.xDis;
 }
 
-void XCarCamera::destroyAIOver() { updateModeSet(LocalDB::camMode); }
+void XCarCamera::destroyAIOver() { updateModeSet(StorePlayer::camMode); }
 
 // --- following
 
@@ -141,7 +143,7 @@ void XCarCamera::frame() {
 
 void XCarCamera::updateLensDirt() {
     Bloom* bloom = effect<Bloom>();
-    if (!curRenderFlare || !bloom || !LocalDB::blurState) return;
+    if (!curRenderFlare || !bloom || !StorePlayer::blurState) return;
     float angle = maths::angle(trans->forward(), curRenderFlare->object()->position() - trans->position());
     const OnRenderFlare& flare = *curRenderFlare;
     bloom->lensDirt = angle > flare.maxAngle ? flare.minBloom : (1 - angle / flare.maxAngle) * flare.maxBloom;
@@ -265,7 +267,7 @@ void XCarCamera::playerCrashOver() {
     Grayscale* gray = effect<Grayscale>();
     if (!gray) return;
     fade(gray, 1, -1, 1, 0);
-    updateModeSet(LocalDB::camMode);
+    updateModeSet(StorePlayer::camMode);
 }
 
 void XCarCamera::startPhotoFilter(float seconds) {
@@ -287,7 +289,7 @@ void XCarCamera::OnNosStateChanged(NosState st) {
     RadialBlur* blur = effect<RadialBlur>();
     if (!blur) return;
     if (st != NosState::None) {
-        if (blur->isEnabled() || !LocalDB::blurState) return;
+        if (blur->isEnabled() || !StorePlayer::blurState) return;
         tween::kill(blur);
         blur->amount = 0;
         blur->setEnabled(true);

@@ -1,7 +1,12 @@
 #include "vehicle/XCarController.h"
 
 #include "core/AudioPlayer.h"
-#include "core/LocalDB.h"
+#include "core/CarCatalogue.h"
+#include "core/DeviceState.h"
+#include "core/RoomCalls.h"
+#include "core/StoreCareer.h"
+#include "core/StorePlayer.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -11,6 +16,7 @@
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"
 #include "vehicle/RaceCars.h"
+#include "vehicle/VehicleState.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XPlayerCar.h"
@@ -127,9 +133,9 @@ void XCarController::started() {
     createSounds();
     createEffects();
     // The player's car decides for all cars of a race.
-    if (LocalDB::hasInnerGameForceGuide)
+    if (StorePlayer::hasInnerGameForceGuide)
         driftSteerRate = 2;
-    else if (const XGameConfigs::Car* chosen = XGameConfigs::carAt(LocalDB::curCarIdx))
+    else if (const XGameConfigs::Car* chosen = XGameConfigs::carAt(StoreCareer::curCarIdx))
         driftSteerRate = chosen->driftSteerRate;
     hitLeftRoadSide = hitRightRoadSide = false;
     init();
@@ -184,7 +190,7 @@ void XCarController::createEffects() {
     show(shadow, false);
     if (spShadow) {
         spShadow->setEnabled(true);
-        std::string texture = XGlobal::GetCarShadowTexture(LocalDB::curCarIdx);
+        std::string texture = CarCatalogue::GetCarShadowTexture(StoreCareer::curCarIdx);
         spShadow->texture = texture.empty() ? nullptr : Resources::load<Texture>(texture);
         spShadow->cutOff = true;
         if (isAI) spShadow->cutOffDistance = 100;
@@ -197,7 +203,7 @@ void XCarController::createEffects() {
                 if (smoothness >= 0) material->setFloat("_Glossiness", smoothness);
             }
     };
-    bool small = XGlobal::curDeviceType != XGlobal::DeviceType::Android;
+    bool small = DeviceState::curDeviceType != DeviceState::DeviceType::Android;
     if (isAI) {
         dress(bodyRenderer, nullptr, small ? 0.65f : -1);
         dress(glassRenderer, nullptr, -1);
@@ -232,7 +238,7 @@ void XCarController::init() {
     for (SceneObject* effect : {fastSpeedFx.get(), nitro1SpeedFx.get(), nitro2SpeedFx.get()}) show(effect, false);
     totalNitro = 30.000002f;
     if (!isAI) {
-        if (std::exchange(XGlobal::fullNitroStart, false)) totalNitro = 100;
+        if (std::exchange(VehicleState::fullNitroStart, false)) totalNitro = 100;
         if (DriverDisplay::current) DriverDisplay::current->updateNitroBar(totalNitro, false);
     }
     initState();
@@ -268,7 +274,7 @@ void XCarController::showMapMarker() {
     marker->setLocalPosition(at);
     if (auto* renderer = marker->getInChildren<MeshRenderer>())
         if (auto material = renderer->material())
-            material->setColor(isAI ? XGlobal::XReadOnly::RACER_MAP_COLOR : XGlobal::XReadOnly::PLAYER_MAP_COLOR);
+            material->setColor(isAI ? VehicleState::XReadOnly::RACER_MAP_COLOR : VehicleState::XReadOnly::PLAYER_MAP_COLOR);
     marker->setLayerInTree(Layers::index("Map"));
 }
 
@@ -349,7 +355,7 @@ void XCarController::enterState(CarState last) {
     case CarState::PlayerDestroyAI:
         playOneOf({"zhuang1", "zhuang2", "zhuang3"}, 32, 65);
         tween::kill(rigid);
-        addNitro(XGlobal::crashAIAddNitro, TrackItem::ItemType::None, true);
+        addNitro(VehicleState::crashAIAddNitro, TrackItem::ItemType::None, true);
         Clock::setScale(0.1f);
         if (ui) {
             ++ui->knockDownCount;
@@ -392,7 +398,7 @@ void XCarController::endDestroyAI() {
             if (glm::dot(now, wanted) < 0) wanted = -wanted;
             trans->setRotation(glm::normalize(now * 0.3f + wanted * 0.7f));
         }
-    XGlobal::countMission(XGameConfigs::MissionType::TotalKnockDownCar);
+    RoomCalls::countMission(XGameConfigs::MissionType::TotalKnockDownCar);
 }
 
 void XCarController::explode() {

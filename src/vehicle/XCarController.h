@@ -4,7 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "core/XGlobal.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
 #include "core/XUser.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
@@ -23,7 +24,7 @@ class XWheelSuspension;
 
 // Who of the computer racers shall lead, stay near the player or fall behind.
 NAMED_ENUM(RacerRole, None, Advanced, Middle, Lowest, Follower)
-using AiType = RacerRole; // not XGlobal::AiType, the strength of all opponents of a match
+using AiType = RacerRole; // not PlayState::AiType, the strength of all opponents of a match
 
 // The controls of one car; each may be missing.
 struct DriverInputs {
@@ -216,7 +217,7 @@ public:
     // --- tuning of computer racers
     void setAIType(RacerRole type);
     void takeStats(const XUser::CarData& data); // as the car is; fully upgraded for the player of a test drive
-    void AssignCarArguments(XCarController* car, const XUser::CarData& data, XGlobal::AiType aiType);
+    void AssignCarArguments(XCarController* car, const XUser::CarData& data, PlayState::AiType aiType);
     void adjustAIArugment(int level, bool reset);
     void resetProperty(float maxSpeedKPH, float maxAcc, float maxSteerAngle);
 

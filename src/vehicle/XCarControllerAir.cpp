@@ -6,6 +6,7 @@
 #include "engine/Clock.h"
 #include "engine/Tween.h"
 #include "vehicle/DriverDisplay.h"
+#include "vehicle/VehicleState.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XWheelSuspension.h"
@@ -120,8 +121,8 @@ void XCarController::checkFlySkill(TrackItem* item) {
             item->carStartSkill();
             readyFlySkill(CarState::FlatSpin);
             float yaw = carBody ? maths::deltaAngle(0, carBody->localEuler().y) : 0;
-            flatSpinForce = std::abs(yaw) * XGlobal::flatSpinForceCoefficient;
-            flatSpinForce = maths::clamp(flatSpinForce, XGlobal::minFlatSpinForce, XGlobal::maxFlatSpinForce);
+            flatSpinForce = std::abs(yaw) * VehicleState::flatSpinForceCoefficient;
+            flatSpinForce = maths::clamp(flatSpinForce, VehicleState::minFlatSpinForce, VehicleState::maxFlatSpinForce);
             if (yaw < 0) flatSpinForce = -flatSpinForce;
         } else if (above > 0.5f && state == CarState::Run) {
             barrelRollForce = glm::length(rigid->angularVelocity());
@@ -129,8 +130,8 @@ void XCarController::checkFlySkill(TrackItem* item) {
             if (std::abs(roll) > 1) {
                 item->carStartSkill();
                 readyFlySkill(CarState::BarrelRool);
-                barrelRollForce = maths::clamp(barrelRollForce * XGlobal::barrelRollForceCoefficient, XGlobal::minBarrelRollForce,
-                                               XGlobal::maxBarrelRollForce);
+                barrelRollForce = maths::clamp(barrelRollForce * VehicleState::barrelRollForceCoefficient,
+                                               VehicleState::minBarrelRollForce, VehicleState::maxBarrelRollForce);
                 if (roll < 0) barrelRollForce = -barrelRollForce;
             }
         }

@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-#include "core/LocalDB.h"
+#include "core/Analytics.h"
+#include "core/StorePlayer.h"
 #include "engine/Clock.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"
@@ -51,8 +52,8 @@ void XCarController::InitialDrift(CarState last) {
     lastDriftPos = trans->position();
     if (!isAI && !DriveGates::levelComplete) {
         if (DrivingGuide::current) DrivingGuide::current->drifted();
-        if (last != CarState::DriftOver && !LocalDB::hasInnerGameForceGuide)
-            trackEventDriftCount += XGlobal::TrackEvent_Career_Action("drift");
+        if (last != CarState::DriftOver && !StorePlayer::hasInnerGameForceGuide)
+            trackEventDriftCount += AnalyticsState::TrackEvent_Career_Action("drift");
         playSkidSound(carAngleABS / driftCarAngleMax);
         if (DriverDisplay::current) DriverDisplay::current->resetTip(DriverDisplay::TipType::DriftDis, true);
     }
@@ -91,12 +92,12 @@ void XCarController::turnIntoDrift() {
 void XCarController::updateSkidSound() {
     if (isAI || !skidSound) return;
     float intensity = autoDrive() ? std::max(car->nextTargetAngle / 15, 0.2f) : carAngleABS / driftCarAngleMax;
-    skidSound->volume = maths::clamp01(intensity) * LocalDB::soundVolume;
+    skidSound->volume = maths::clamp01(intensity) * StorePlayer::soundVolume;
 }
 
 void XCarController::playSkidSound(float intensity) {
     if (!skidSound) return;
-    skidSound->volume = maths::clamp01(intensity) * LocalDB::soundVolume;
+    skidSound->volume = maths::clamp01(intensity) * StorePlayer::soundVolume;
     skidSound->play();
 }
 

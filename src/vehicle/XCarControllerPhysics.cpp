@@ -2,9 +2,12 @@
 
 #include <cmath>
 
-#include "core/LocalDB.h"
+#include "core/PlayState.h"
+#include "core/StorePlayer.h"
+#include "core/XGameConfigs.h"
 #include "engine/Clock.h"
 #include "vehicle/DriverDisplay.h"
+#include "vehicle/VehicleState.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
@@ -45,7 +48,7 @@ void XCarController::updatePhysics() {
     adjustAiSpeedTimer += Clock::kStep;
     if (adjustAiSpeedTimer >= 2) {
         adjustAiSpeedTimer = 0;
-        if (XGlobal::ai_new_logic && isAI && !adjustAiSpeedEnd) aiSpeedChange();
+        if (VehicleState::ai_new_logic && isAI && !adjustAiSpeedEnd) aiSpeedChange();
     }
     adjustTimer += Clock::kStep;
     if (adjustTimer >= adjustArugmentInterval) {
@@ -247,7 +250,7 @@ void XCarController::UpdateEngineSound() {
     soundTimer = 0;
     if (!engineSound) return;
     // The source's volume is the wanted one times the player's setting.
-    float setting = LocalDB::soundVolume, now = setting > 0 ? engineSound->volume / setting : 0;
+    float setting = StorePlayer::soundVolume, now = setting > 0 ? engineSound->volume / setting : 0;
     // Fixed shares: this counts steps, whatever the frame rate.
     engineSound->volume = maths::lerp(now, engineVolume, 0.1f) * setting;
     engineSound->pitch = maths::lerp(engineSound->pitch, engineTone * maths::lerp(1, 3, currentSpeed / topSpeed()), 0.17f);
@@ -264,10 +267,10 @@ void XCarController::Fx() {
 }
 
 bool XCarController::isRacing() const {
-    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
-    return XGlobal::matchKind().eliminates   ? !eliminated
-           : LocalDB::hasInnerGameForceGuide ? !DriveGates::levelComplete
-                                             : curLap < (match ? match->lap : 1);
+    const XGameConfigs::Match* match = PlayState::curCfgMatch;
+    return PlayState::matchKind().eliminates     ? !eliminated
+           : StorePlayer::hasInnerGameForceGuide ? !DriveGates::levelComplete
+                                                 : curLap < (match ? match->lap : 1);
 }
 
 void XCarController::updateFrame() {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/AudioPlayer.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
 #include "engine/Clock.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/RaceCars.h"
@@ -109,7 +111,7 @@ void XCarController::elimination() {
 }
 
 float XCarController::getRunProgress() const {
-    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
+    const XGameConfigs::Match* match = PlayState::curCfgMatch;
     int nodes = roadSystem ? static_cast<int>(roadSystem->pathNodes.size()) : 0,
         passed = static_cast<int>(curLapDetectList.size());
     if (!match || nodes == 0) return 0;

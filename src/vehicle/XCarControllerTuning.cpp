@@ -2,22 +2,28 @@
 
 #include <cmath>
 
-#include "core/LocalDB.h"
+#include "core/PlayState.h"
+#include "core/RemoteConfig.h"
+#include "core/StoreCareer.h"
+#include "core/XUser.h"
 #include "vehicle/RaceCars.h"
+#include "vehicle/VehicleState.h"
 #include "vehicle/XCarController.h"
 
 void XCarController::setAIType(RacerRole type) {
     AiType = type;
-    const auto& counts = XGlobal::curMatchAiType == XGlobal::AiType::Crazy    ? XGlobal::ai_adjust_arugment_count_crazy_config
-                         : XGlobal::curMatchAiType == XGlobal::AiType::Normal ? XGlobal::ai_adjust_arugment_count_normal_config
-                                                                              : XGlobal::ai_adjust_arugment_count_fool_config;
-    auto take = [&](int XGlobal::AiAdjustArugmentCountInfo::*count, float XGlobal::AiAdjustArgumentIntervalInfo::*interval) {
+    const auto& counts =
+        PlayState::curMatchAiType == PlayState::AiType::Crazy    ? RemoteConfigState::ai_adjust_arugment_count_crazy_config
+        : PlayState::curMatchAiType == PlayState::AiType::Normal ? RemoteConfigState::ai_adjust_arugment_count_normal_config
+                                                                 : RemoteConfigState::ai_adjust_arugment_count_fool_config;
+    auto take = [&](int RemoteConfigState::AiAdjustArugmentCountInfo::*count,
+                    float RemoteConfigState::AiAdjustArgumentIntervalInfo::*interval) {
         if (counts) adjustArugmentCount = (*counts).*count;
-        if (XGlobal::ai_adjust_arugment_interval_config)
-            adjustArugmentInterval = (*XGlobal::ai_adjust_arugment_interval_config).*interval;
+        if (RemoteConfigState::ai_adjust_arugment_interval_config)
+            adjustArugmentInterval = (*RemoteConfigState::ai_adjust_arugment_interval_config).*interval;
     };
-    using Count = XGlobal::AiAdjustArugmentCountInfo;
-    using Interval = XGlobal::AiAdjustArgumentIntervalInfo;
+    using Count = RemoteConfigState::AiAdjustArugmentCountInfo;
+    using Interval = RemoteConfigState::AiAdjustArgumentIntervalInfo;
     switch (type) {
     case RacerRole::Advanced:
         return take(&Count::advancedValue, &Interval::advancedValue);
@@ -102,15 +108,15 @@ void XCarController::aiSpeedChange() {
     RaceCars* race = RaceCars::current;
     const XCarController* player = RaceCars::player();
     if (!race || race->aiCtrlList.empty() || !player || !XUser::instance) return;
-    using Type = XGlobal::AiType;
-    bool easy = XGlobal::curlv <= 2; // the first three races
-    float end = XGlobal::curMatchAiType == Type::Crazy    ? XGlobal::AIRatardProgressCrazy
-                : XGlobal::curMatchAiType == Type::Normal ? XGlobal::AIRatardProgressNormal
-                                                          : XGlobal::AIRatardProgressFool;
+    using Type = PlayState::AiType;
+    bool easy = PlayState::curlv <= 2; // the first three races
+    float end = PlayState::curMatchAiType == Type::Crazy    ? VehicleState::AIRatardProgressCrazy
+                : PlayState::curMatchAiType == Type::Normal ? VehicleState::AIRatardProgressNormal
+                                                            : VehicleState::AIRatardProgressFool;
     if (easy) end = 0.5f;
     if (PlayState::matchKind().eliminates) end = 0.1f;
 
-    const XUser::CarData& playerData = XUser::instance->GetCarData(LocalDB::curCarIdx);
+    const XUser::CarData& playerData = XUser::instance->GetCarData(StoreCareer::curCarIdx);
     if (getRunProgress() < end && player->getRunProgress() < end) {
         if (rankIdx < player->rankIdx) {
             if (easy) {
@@ -125,10 +131,10 @@ void XCarController::aiSpeedChange() {
     adjustAiSpeedEnd = true;
     adjustAiSpeedDownCount = easy ? 8 : 3;
     adjustAiSpeedUpCount = 5;
-    if (easy) XGlobal::curMatchAiType = Type::Fool;
+    if (easy) PlayState::curMatchAiType = Type::Fool;
     for (int i = 0; i < race->getAICarsCount() && i < static_cast<int>(race->aiCarDataList.size()); ++i)
         if (race->getAICarControl(i) == this)
-            AssignCarArguments(this, race->aiCarDataList[static_cast<std::size_t>(i)], XGlobal::curMatchAiType);
+            AssignCarArguments(this, race->aiCarDataList[static_cast<std::size_t>(i)], PlayState::curMatchAiType);
 }
 
 void XCarController::takeStats(const XUser::CarData& data) {
@@ -136,21 +142,21 @@ void XCarController::takeStats(const XUser::CarData& data) {
         nitro1Acceleration = 0.1f * maxAcceleration;
         nitro2Acceleration = 0.2f * maxAcceleration;
     }
-    const bool lent = XGlobal::testDriveFlag && !isAI;
+    const bool lent = PlayState::testDriveFlag && !isAI;
     topSpeedKPH = lent ? data.MaxTopSpeed() : data.RealTopSpeed();
     maxAcceleration = kHundred / (lent ? data.MaxAcc() : data.RealAcc());
     maxSteerAngle = lent ? data.MaxHandle() : data.RealHandle();
     nitroAddMaxSpeed = lent ? data.MaxNosSpeed() : data.RealNosSpeed();
 }
 
-void XCarController::AssignCarArguments(XCarController* target, const XUser::CarData& data, XGlobal::AiType aiType) {
-    const XUser::CarData& player = XUser::instance->GetCarData(LocalDB::curCarIdx);
+void XCarController::AssignCarArguments(XCarController* target, const XUser::CarData& data, PlayState::AiType aiType) {
+    const XUser::CarData& player = XUser::instance->GetCarData(StoreCareer::curCarIdx);
     target->takeStats(data);
-    if (XGlobal::testDriveFlag && !target->isAI) return;
+    if (PlayState::testDriveFlag && !target->isAI) return;
     float &top = target->topSpeedKPH, &acceleration = target->maxAcceleration, &handling = target->maxSteerAngle;
     float playerAcceleration = kHundred / player.RealAcc();
     // Acceleration and handling take the top speed's figure and so always end at their upper bounds.
-    if (aiType == XGlobal::AiType::Fool) {
+    if (aiType == PlayState::AiType::Fool) {
         if (adjustAiSpeedDownCount != 5) ++adjustAiSpeedDownCount;
         adjustAiSpeedUpCount = 0;
         float down = static_cast<float>(adjustAiSpeedDownCount), share = 0.7f - 0.05f * down;
@@ -159,7 +165,7 @@ void XCarController::AssignCarArguments(XCarController* target, const XUser::Car
         handling = std::max(maths::clamp(top, 0.0f, player.RealHandle() * share), 0.0f);
         target->nitro1Acceleration = 0.3f * acceleration;
         target->nitro2Acceleration = 0.5f * acceleration;
-    } else if (aiType == XGlobal::AiType::Normal || AiType == RacerRole::Lowest) {
+    } else if (aiType == PlayState::AiType::Normal || AiType == RacerRole::Lowest) {
         top = maths::clamp(top, 0.0f, player.RealTopSpeed());
         acceleration = maths::clamp(top, 0.0f, playerAcceleration);
         handling = maths::clamp(top, 0.0f, player.RealHandle());

@@ -1,7 +1,7 @@
 #include "vehicle/XCarInput.h"
 
-#include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/Analytics.h"
+#include "core/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/UiControls.h"
@@ -75,11 +75,11 @@ void XCarButtonInput::frame() {
 
 void XCarButtonInput::trackArrow(const XCarInput* input) {
     const XCarController* car = RaceCars::player();
-    if (!car || LocalDB::hasInnerGameForceGuide) return;
+    if (!car || StorePlayer::hasInnerGameForceGuide) return;
     if (input == car->inputSteerL)
-        XGlobal::TrackEvent_Career_Action("left_arrow");
+        AnalyticsState::TrackEvent_Career_Action("left_arrow");
     else if (input == car->inputSteerR)
-        XGlobal::TrackEvent_Career_Action("right_arrow");
+        AnalyticsState::TrackEvent_Career_Action("right_arrow");
 }
 
 // --- tilt

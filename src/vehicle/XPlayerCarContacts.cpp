@@ -1,9 +1,10 @@
 // What the player's car does when it touches something.
 
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
-#include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/StorePlayer.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"
@@ -82,7 +83,7 @@ Task XPlayerCar::allowVoice() {
 
 void XPlayerCar::hitBarrier(const Contact& contact, bool& crashed) {
     ++trackEventCollisionRoadSideCount;
-    if (!LocalDB::hasInnerGameForceGuide) XGlobal::TrackEvent_Career_Action("crash_roadside");
+    if (!StorePlayer::hasInnerGameForceGuide) AnalyticsState::TrackEvent_Career_Action("crash_roadside");
     if (reduceCarHpTimer > 3) {
         reduceCarHpTimer = 0;
         MsgFacade::sendMsg(MsgType::UpdateCarMaintainNum, 1.0f);

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "core/PlayState.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "vehicle/XNodeHandle.h"
 #include "vehicle/XRoadBrakeRegion.h"
@@ -32,7 +32,7 @@ void XRoadSystem::describe(Describe& d) {
 }
 
 void XRoadSystem::created() {
-    std::string suffix, wanted = XGlobal::curCfgMatch ? XGlobal::curCfgMatch->roadNameSuffix : "";
+    std::string suffix, wanted = PlayState::curCfgMatch ? PlayState::curCfgMatch->roadNameSuffix : "";
     std::size_t at = object()->name.rfind('@');
     if (at != std::string::npos) suffix = object()->name.substr(at + 1);
     if (at == std::string::npos ? !wanted.empty() : suffix != wanted) {
@@ -44,7 +44,7 @@ void XRoadSystem::created() {
     }
     instance = this;
     roadSpline = object()->get<Spline>();
-    if (!XGlobal::eventRacing) showRoadBlock();
+    if (!PlayState::eventRacing) showRoadBlock();
 }
 
 void XRoadSystem::started() {

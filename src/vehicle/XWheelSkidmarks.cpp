@@ -1,6 +1,6 @@
 #include "vehicle/XWheelSkidmarks.h"
 
-#include "core/LocalDB.h"
+#include "core/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/World.h"
@@ -24,7 +24,7 @@ void XWheelSkidmarks::physicsStep() {
     if (++interval < 2) return;
     interval = 0;
     if (!vehicle || !wheelSuspension || !skidmarks) return;
-    if (vehicle->isAI && !LocalDB::hasInnerGameForceGuide) setEnabled(false); // after this step
+    if (vehicle->isAI && !StorePlayer::hasInnerGameForceGuide) setEnabled(false); // after this step
     hit = wheelSuspension->hit;
     const Vec3 forward = maths::normalized(vehicle->runningForward);
     if (animatorCtrlSkid) {

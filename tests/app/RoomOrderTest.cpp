@@ -29,12 +29,6 @@ int floorOf(const std::string& file) {
 
 // What still looks upwards, by file and by what it includes: beginnings of both. Take lines away, add none.
 const std::vector<std::pair<std::string, std::string>> kExceptions = {
-    {"vehicle/", "race/"},     // display and items
-    {"vehicle/", "tutorial/"}, // steps of the first race's tutorial
-    {"vehicle/", "ui/"},       //
-    {"vehicle/", "economy/"},  // the lucky wheel
-    {"vehicle/", "core/XGlobal.h"},
-    {"vehicle/", "core/LocalDB.h"},
     {"ui/UIManager.cpp", "garage/"}, // the top bar's back button; a window that hears the bus while it is closed
     {"ui/UIManager.cpp", "tutorial/"},
     {"ui/TipManager", "garage/TopBar.h"}, // tips that show other rooms' goods
