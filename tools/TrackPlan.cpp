@@ -155,6 +155,7 @@ TrackPlan TrackPlan::read(const Description& from) {
         if (item.kind == "GuidePost") item.sign = d.text("sign");
         plan.items.push_back(item);
     }
+    plan.lineBends(from.number("bendObstacles", 0));
     Description picture = from.part("picture");
     plan.pictureAt = plan.variants[0].line.at(onTrack(picture, "at", 0));
     plan.pictureHeight = picture.numberIn("height", 0.5f, 200, 3);
@@ -162,6 +163,28 @@ TrackPlan TrackPlan::read(const Description& from) {
     plan.pictureTurn = picture.number("turn", 0);
     from.checkAllRead();
     return plan;
+}
+
+// Whoever leans on a barrier round a bend runs into them; whoever keeps to the road does not.
+void TrackPlan::lineBends(float every) {
+    if (every <= 0) return;
+    std::vector<Vec3> placed;
+    for (std::size_t v = 0; v < variants.size(); ++v)
+        for (std::size_t i = 0; i < variants[v].corners.size(); ++i) {
+            const Variant& variant = variants[v];
+            const float turn = TrackLine::turnDegrees(variant.corners, i), side = turn > 0 ? -1.0f : 1.0f;
+            if (std::abs(turn) < 20) continue;
+            const float half = std::abs(turn) * kDegToRad * variant.corners[i].radius / 2,
+                        middle = variant.line.cornerDistance(i);
+            for (float along = middle - half + every; along < middle + half + every; along += every) {
+                const float at = maths::repeat(along, variant.line.length()), beside = side * (kNarrowest / 2 + kVerge - 0.7f);
+                const Vec3 place = variant.line.point(at, beside);
+                const auto isNear = [&](Vec3 other) { return glm::distance(place, other) < every / 2; };
+                if (std::ranges::any_of(placed, isNear)) continue; // variants share roads
+                placed.push_back(place);
+                items.push_back({"Obstacle", v, at, beside, ""});
+            }
+        }
 }
 
 float TrackPlan::gap(Vec2 position) const {

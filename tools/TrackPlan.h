@@ -21,7 +21,8 @@ constexpr float kLastSlotPastFinish = 55;           // metres; laps count up to 
 constexpr float kDriftBend = 180;                   // metres; a bend up to this radius and from 75 degrees on asks for a drift
 constexpr float kDriftTurn = 75;
 constexpr int kDriftBends = 2;
-constexpr float kVerge = 1.2f; // metres between the drivable edge and the barrier
+constexpr float kVerge = 1.2f;         // metres between the drivable edge and the barrier
+constexpr float kBarrierFriction = 20; // against a car's smooth 0.05: who leans on a barrier loses more than the engine gives
 } // namespace track_rules
 
 struct TrackPlan {
@@ -63,4 +64,7 @@ struct TrackPlan {
     static TrackPlan read(const Description& from);
 
     float gap(Vec2 position) const; // metres beyond the drivable edge of the nearest road, negative on it
+
+private:
+    void lineBends(float every); // obstacles at the foot of the barriers outside bends, metres between them
 };

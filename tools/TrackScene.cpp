@@ -105,6 +105,11 @@ private:
         xml_.single("MeshCollider", "mesh=\"" + base_ + name + "\"");
         xml_.close();
     }
+    void barrier(const std::string& mesh) {
+        xml_.open("MeshCollider", "mesh=\"" + mesh + "\"");
+        xml_.single("material", "friction=\"" + number(kBarrierFriction) + "\"");
+        xml_.close();
+    }
     void drawn(const std::string& name, const std::string& near, const std::string& far, float farDistance, float hideDistance) {
         if (near.empty()) return;
         std::string fields = "mesh=\"" + near + "\"";
@@ -207,7 +212,10 @@ private:
         collider(road.ground, tag + "ground", named("Ground", "layer=\"Road\""));
         for (int side = 0; side < 2; ++side) {
             std::string name = side ? "Right" : "Left";
-            collider(road.barriers[side], tag + "barrier" + name, named("Barrier" + name, "tag=\"RoadSide\" layer=\"RoadSide\""));
+            out_.mesh(base_ + tag + "barrier" + name + ".mesh", road.barriers[side]);
+            xml_.open("object", named("Barrier" + name, "tag=\"RoadSide\" layer=\"RoadSide\""));
+            barrier(base_ + tag + "barrier" + name);
+            xml_.close();
             collider(road.walls[side], tag + "wall" + name, named("Wall" + name, "layer=\"Wall\""));
         }
 
@@ -311,7 +319,7 @@ private:
             std::string n = std::to_string(i), path = mesh(boards, tag + "block_" + n, "Tracks/Land");
             xml_.open("object", named("RoadBlock " + n, "tag=\"RoadSide\" layer=\"RoadSide\" active=\"false\""));
             xml_.single("MeshRenderer", "mesh=\"" + path + "\" castsShadow=\"false\"");
-            xml_.single("MeshCollider", "mesh=\"" + path + "\"");
+            barrier(path);
             xml_.close();
         }
         // Whoever still gets behind the barrier there comes back. Short boxes, for they must not reach into the road's bend.

@@ -1,8 +1,10 @@
 // Races the first chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
 //
-//     build/tests/racetable [--races 0,1,2] [--drivers idle,beginner,good] [--modes Touch,AutoDrive] [--seeds 20] [--frame-rate 50]
-//         [--each]
+//     build/tests/racetable [--races 0,1,2] [--drivers idle,beginner,good] [--modes Touch,AutoDrive] [--seeds 20] [--frame-rate
+//     50]
+//         [--stock] [--each]
 //
+// The player's car is upgraded as far as the race asks, evenly, as its upgrade page suggests; --stock leaves it as bought.
 // --each prints every race with its exact figures: the same program and seed always give the same line.
 
 #include <unistd.h>
@@ -35,13 +37,42 @@ struct Job {
     std::string driver, mode;
     unsigned seed;
     float step; // seconds of a frame
+    bool stock;
 };
 
 struct Outcome {
     int finished = 0, place = 0, stars = 0, changes = 0; // changes: of the player's place in the second half
     float time = 0, lead = 0, touching = 0;              // lead: metres from the first to the second at the first finish
-    int crashes = 0;
+    int crashes = 0, gold = 0;                           // gold: spent on the car before
 };
+
+// All figures in turn, until the car is what the race asks for. Gives the price.
+int upgrade(int race) {
+    const XGameConfigs::Car& car = *XGameConfigs::carAt(LocalDB::curCarIdx);
+    const auto need = static_cast<float>(XGlobal::getMatchPerformance(0, race));
+    int gold = 0;
+    for (std::size_t step = 0; step < 4 * car.upgradePrices.size(); ++step) {
+        XUser::CarData& data = XUser::instance->GetCarData(LocalDB::curCarIdx);
+        data.updateCarProperty();
+        if (data.Performance() >= need) break;
+        const auto& price = car.upgradePrices[step / 4];
+        const int level = static_cast<int>(step / 4) + 1;
+        switch (step % 4) {
+        case 0:
+            LocalDB::updateCarTopSpeedLevel(car.name, level), gold += price.topSpeed;
+            break;
+        case 1:
+            LocalDB::updateCarAccLevel(car.name, level), gold += price.acc;
+            break;
+        case 2:
+            LocalDB::updateCarNosSpeedLevel(car.name, level), gold += price.nosSpeed;
+            break;
+        default:
+            LocalDB::updateCarHandleLevel(car.name, level), gold += price.handle;
+        }
+    }
+    return gold;
+}
 
 float nodes(const XCarController& car) { return static_cast<float>(car.totalLapDetectList.size()); }
 
@@ -53,6 +84,7 @@ Outcome play(const Job& job) {
     game.frame();
     LocalDB::updateLastPlayBigLv(0);
     LocalDB::updateLastPlaySubLv(0, job.race);
+    if (!job.stock) out.gold = upgrade(job.race);
     startNextRace(game);
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
     game.runUntil([] { return XGlobal::readied; }, 12, "the start");
@@ -116,10 +148,11 @@ void printSummary(const std::string& title, std::vector<Outcome> races) {
     std::ranges::sort(times);
     std::ranges::sort(leads);
     std::printf("%-28s finished %3.0f%%  star %3.0f%%  three %3.0f%%  first %3.0f%%  time %5.1f s  lead %4.0f m  changes %4.1f  "
-                "walls %4.1f s\n",
+                "walls %4.1f s  car +%d gold\n",
                 title.c_str(), share(finished, races.size()), share(star, races.size()), share(three, races.size()),
                 share(first, races.size()), times[times.size() / 2], leads[leads.size() / 2],
-                static_cast<float>(changes) / static_cast<float>(races.size()), touching / static_cast<float>(races.size()));
+                static_cast<float>(changes) / static_cast<float>(races.size()), touching / static_cast<float>(races.size()),
+                races.front().gold);
 }
 
 } // namespace
@@ -129,11 +162,13 @@ int main(int count, char** words) {
     std::string races = "0,1,2,3,4,5", drivers = "idle,beginner,good", modes = "Touch,AutoDrive";
     unsigned seeds = 20;
     float step = 0.02f;
-    bool each = false;
+    bool each = false, stock = false;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i], next = i + 1 < count ? words[i + 1] : "";
         if (word == "--each")
             each = true;
+        else if (word == "--stock")
+            stock = true;
         else if (word == "--races")
             races = next, ++i;
         else if (word == "--drivers")
@@ -151,7 +186,7 @@ int main(int count, char** words) {
     for (const auto& race : split(races))
         for (const auto& mode : split(modes))
             for (const auto& driver : split(drivers))
-                for (unsigned seed = 1; seed <= seeds; ++seed) jobs.push_back({std::stoi(race), driver, mode, seed, step});
+                for (unsigned seed = 1; seed <= seeds; ++seed) jobs.push_back({std::stoi(race), driver, mode, seed, step, stock});
 
     // The game's state is one per process, so each race has its own.
     std::vector<Outcome> outcomes(jobs.size());
