@@ -8,11 +8,12 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Tween.h"
+#include "engine/World.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"
 #include "vehicle/OnRenderFlare.h"
 #include "vehicle/RaceCars.h"
-#include "vehicle/XCar.h"
+#include "vehicle/XAICar.h"
 
 REGISTER_COMPONENT(XCarCamera);
 
@@ -156,6 +157,8 @@ void XCarCamera::lateFrame() {
     bool guided = GuidedDriving::forceGuiding || DriveGates::gamePaused;
     follow(guided && real < 0.01f ? 0.03f : real);
     lean(real);
+    for (XAICar* other : World::all<XAICar>())
+        if (other->carEngine && other->carEngine != carEngine) other->carEngine->hideWhileInside(trans->position());
 }
 
 void XCarCamera::follow(float step) {

@@ -466,7 +466,19 @@ void XCarController::UpdateRigidSetting(bool interpolate, bool /*continuous*/) {
     rigid->continuous = true; // whatever is asked: any car that is hit may fly fast enough to pass a wall
 }
 
+void XCarController::hideWhileInside(Vec3 eye) {
+    const MeshRenderer* body = bodyRenderer;
+    if (!body || !body->mesh) return;
+    constexpr float kMargin = 0.3f; // what is nearer than that is cut open
+    const Vec3 at = body->object()->toLocal(eye), low = body->mesh->minimum - kMargin, high = body->mesh->maximum + kMargin;
+    const bool inside = glm::all(glm::greaterThan(at, low)) && glm::all(glm::lessThan(at, high));
+    if (inside == hidden) return;
+    hidden = inside;
+    updateRenderState(true);
+}
+
 void XCarController::updateRenderState(bool st) {
+    st = st && !hidden;
     for (std::size_t i = carAllRenders.size(); i-- > 0;)
         if (carAllRenders[i]) carAllRenders[i]->setEnabled(st);
     if (spShadow) spShadow->setEnabled(st);

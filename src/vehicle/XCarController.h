@@ -105,7 +105,7 @@ public:
     int stayHitRoadSideCount = 0;
     float safeDriveTime = 0;
     float curFlyTime = 0, floatStartTime = 0;
-    bool flashing = false;
+    bool flashing = false, hidden = false; // hidden: the camera is inside
     float flashTime = 0, flashInterval = 0;
     bool isBraking = false;
     float originTopSpeed_ = 0, wheelBase = 2.5f;
@@ -169,6 +169,7 @@ public:
     void setNitroState(NosState st, bool force);
     void UpdateRigidSetting(bool interpolate, bool continuous);
     void updateRenderState(bool st);
+    void hideWhileInside(Vec3 eye); // a camera that looks from within the car
     void setReflectionProbes(bool st);
     void setSpolierAnimaState(bool state);
     void resetFLFlashState(bool flash);

@@ -30,6 +30,12 @@ static void addShortEffect(Component* owner, SceneObject* original, Vec3 point, 
     owner->run(destroyLater(effect));
 }
 
+// The harder the hit, the harder the camera is thrown about.
+static void kickCamera(const Contact& contact) {
+    const float hard = std::abs(glm::dot(contact.relativeVelocity, contact.points.front().normal));
+    if (XCarCamera::instance && hard > 3) XCarCamera::instance->shakeCam(Vec3(std::min(hard * 0.02f, 0.5f)), 0.3f);
+}
+
 bool XPlayerCar::isOutOfAction() const {
     return !isEnabled() || (carEngine->isCrashed() && carEngine->state != CarState::AICrash);
 }
@@ -92,6 +98,7 @@ void XPlayerCar::hitBarrier(const Contact& contact, bool& crashed) {
     hittedRoadSide = true;
     carEngine->safeDriveTime = 0;
     rigid->constraints = RigidBody::FreezeNone;
+    kickCamera(contact);
     crashed = checkCrash(wallTangent(contact));
     if (crashed) return;
     countWear();
@@ -118,6 +125,7 @@ void XPlayerCar::crashSparks(const Contact& contact) {
 
 void XPlayerCar::hitCar(const Contact& contact) {
     clearBarrierSide();
+    kickCamera(contact);
     auto* other = contact.object ? contact.object->get<XAICar>() : nullptr;
     bool hard = carEngine->currentSpeedKPH > kCrashSpeedKPH && !carEngine->flashing && other && other->carEngine &&
                 other->carEngine->state != CarState::AICrash;
@@ -159,9 +167,9 @@ void XPlayerCar::knockDown(const Contact& contact, XCar* other) {
 
 Task XPlayerCar::takeDown(Ref<XCar> other, Vec3 point) {
     float force = 20000 + maths::clamp((carEngine->currentSpeedKPH - kCrashSpeedKPH) * 100, 10000.0f, 30000.0f);
-    // The racer drives on until then: the push comes from where it was hit.
+    // The racer drives on until then: the push comes from where it was hit. From lower on the body it would not reach the car.
     Vec3 place = other->trans->toLocal(point);
-    place = {maths::clamp(place.x, -0.8f, 0.8f), place.y, maths::clamp(place.z, -1.8f, 1.8f)};
+    place = {maths::clamp(place.x, -0.8f, 0.8f), std::max(place.y, 0.8f), maths::clamp(place.z, -1.8f, 1.8f)};
     co_await realSeconds(0.02f);
     carEngine->SetState(CarState::PlayerDestroyAI);
     if (!other || !other->carEngine) co_return;

@@ -57,6 +57,21 @@ TEST(ChaseCamera, FollowsShowsSpeedAndBlursUnderNitro) {
     EXPECT_GT(glm::length(camera->object()->position() - before), 1) << "goes on while the race is paused";
 }
 
+TEST(ChaseCamera, NeverShowsACarFromWithin) {
+    RaceField field;
+    field.add("Camaro", field.road->startingPoints[0], true);
+    XCarController* other = field.add("Golf", field.road->startingPoints[1]);
+    field.start();
+    field.run(1);
+    EXPECT_TRUE(other->bodyRenderer->isEnabled());
+    other->trans->setPosition(XCarCamera::instance->object()->position() - kUp * 0.7f);
+    XCarCamera::instance->lateFrame();
+    EXPECT_FALSE(other->bodyRenderer->isEnabled());
+    other->trans->translate({0, 0, 30});
+    XCarCamera::instance->lateFrame();
+    EXPECT_TRUE(other->bodyRenderer->isEnabled());
+}
+
 TEST(ChaseCamera, StandsStillBesideAKnockDown) {
     RaceField field;
     XCarController* car = field.add("Camaro", field.road->startingPoints[0], true);

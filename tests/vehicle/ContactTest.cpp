@@ -61,25 +61,32 @@ TEST_F(Contacts, GrazingABarrierCostsLittle) {
     EXPECT_LT(std::abs(maths::deltaAngle(player->trans->euler().y, yaw)), 15) << "turned along the barrier";
 }
 
-TEST_F(Contacts, TakedownThrowsTheRacerUpAndBringsItBack) {
+TEST_F(Contacts, EveryTakedownThrowsTheRacerUpAndBringsItBack) {
     XCarController* racer = field.add("Golf", field.road->startingPoints[1]);
     field.start();
-    send(racer, node + along * 12.0f + kUp * 0.1f, yaw, 60);
-    send(player, node + kUp * 0.1f, yaw, 210);
-    float highest = 0;
-    bool knockedDown = false;
-    for (int i = 0; i < 400; ++i) {
-        field.step();
-        knockedDown |= player->state == CarState::PlayerDestroyAI && racer->state == CarState::AICrash;
-        highest = std::max(highest, racer->trans->position().y - node.y);
-    }
-    EXPECT_TRUE(knockedDown);
-    EXPECT_EQ(field.feats->knockDownCount, 1);
-    EXPECT_GT(highest, 0.8f);
-    EXPECT_EQ(racer->state, CarState::Run);
-    EXPECT_EQ(racer->rigid->constraints, RigidBody::FreezeNone);
-    EXPECT_LT(racer->trans->position().y - node.y, 3);
-    EXPECT_EQ(Clock::scale(), 1);
+    int count = 0;
+    for (float kph : {190.0f, 210.0f, 230.0f})
+        for (float aside : {-1.2f, 0.0f, 0.7f}) {
+            SCOPED_TRACE(testing::Message() << kph << " km/h, " << aside << " m aside");
+            send(racer, node + Vec3(aside, 0.1f, 8), yaw, 60);
+            send(player, node + kUp * 0.1f, yaw, kph);
+            player->flashCar(false);
+            racer->flashCar(false);
+            float highest = 0;
+            bool knockedDown = false;
+            for (int i = 0; i < 400; ++i) {
+                field.step();
+                knockedDown |= player->state == CarState::PlayerDestroyAI && racer->state == CarState::AICrash;
+                highest = std::max(highest, racer->trans->position().y - node.y);
+            }
+            EXPECT_TRUE(knockedDown);
+            EXPECT_EQ(field.feats->knockDownCount, ++count);
+            EXPECT_GT(highest, 1);
+            EXPECT_EQ(racer->state, CarState::Run);
+            EXPECT_EQ(racer->rigid->constraints, RigidBody::FreezeNone);
+            EXPECT_LT(racer->trans->position().y - node.y, 3);
+            EXPECT_EQ(Clock::scale(), 1);
+        }
 }
 
 // Two cars that lean on each other, and one that catches up with a slower one: shoved, not stopped.
