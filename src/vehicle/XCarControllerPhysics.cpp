@@ -198,7 +198,7 @@ void XCarController::accelerate() {
     case CarState::BarrelRool: {
         checkEmptyAcc();
         bool rolled = carBody && std::abs(maths::deltaAngle(0, carBody->localEuler().z)) > 5;
-        if (!rolled && !floating) break; // on the ground a turn ends, and none begins
+        if (!rolled && Physics::rayCast(trans->position(), -kUp, 8, maskRoadLayer)) break;
         ++barrelAddNitroDelay;
         spinBody(carBody, barrelRollForce * Clock::kStep, kForward);
         if (carBody)

@@ -114,7 +114,7 @@ void XCarController::aiSpeedChange() {
                 : PlayState::curMatchAiType == Type::Normal ? VehicleState::AIRatardProgressNormal
                                                             : VehicleState::AIRatardProgressFool;
     if (easy) end = 0.5f;
-    if (PlayState::matchKind().eliminates) end = 0.1f;
+    if (const float until = PlayState::matchKind().rivalsAdaptUntil; until >= 0) end = until;
 
     const XUser::CarData& playerData = XUser::instance->GetCarData(StoreCareer::curCarIdx);
     if (getRunProgress() < end && player->getRunProgress() < end) {

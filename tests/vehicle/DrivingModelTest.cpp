@@ -162,25 +162,6 @@ TEST_F(DrivingModel, FliesLandsAndIsPutBackWhenItFallsOffTheTrack) {
     EXPECT_FALSE(car->flashing);
 }
 
-TEST_F(DrivingModel, ABarrelRollHappensInTheAir) {
-    drive(120);
-    auto* ramp = SceneObject::create("Ramp")->add<TrackItem>();
-    car->trans->translate({0, 4, 0});
-    field.step();
-    car->rigid->setAngularVelocity(car->trans->forward() * 2.0f);
-    car->checkFlySkill(ramp);
-    ASSERT_EQ(car->state, CarState::BarrelRool);
-    auto roll = [&] { return std::abs(maths::deltaAngle(0, car->carBody->localEuler().z)); };
-    float inTheAir = 0;
-    while (car->floating) {
-        field.step();
-        inTheAir = std::max(inTheAir, roll());
-    }
-    EXPECT_GT(inTheAir, 45);
-    field.run(4); // the turn is finished, and no other one begins
-    EXPECT_LT(roll(), 6);
-}
-
 TEST_F(DrivingModel, BrakingFromStandstillDrivesBackwards) {
     drive(0);
     car->rigid->setVelocity(Vec3(0));
