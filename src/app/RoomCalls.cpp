@@ -4,17 +4,20 @@
 
 #include "app/RoomCalls.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "economy/Missions.h"
 #include "economy/RewardClip.h"
 #include "economy/RewardConfig.h"
+#include "garage/GarageState.h"
 #include "garage/TopBar.h"
+#include "online/OnlineState.h"
+#include "online/ZubUserTable.h"
 #include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
 #include "vehicle/XCarCamera.h"
 
 namespace {
 
-ZubUserTable* ownProfile() { return XGlobal::myselfPlayer ? XGlobal::myselfPlayer->userTable.get() : nullptr; }
+ZubUserTable* ownProfile() { return OnlineState::myselfPlayer ? OnlineState::myselfPlayer->userTable.get() : nullptr; }
 
 void showTip(UITip tip, const std::string& about) {
     if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Tip, std::string(nameOf(tip)), about);
@@ -24,11 +27,12 @@ void showTip(UITip tip, const std::string& about) {
 
 void connectRooms() {
     RoomCalls::configured.listener = &RewardConfig::apply;
-    RoomCalls::missionCounted.listener = &XGlobal::countMission;
-    RoomCalls::missionClaimed.listener = &XGlobal::checkMissionProgress;
-    RoomCalls::carsChanged.listener = [] { XGlobal::calculateAllGotExp(true, false); };
+    RoomCalls::missionCounted.listener = &Missions::countMission;
+    RoomCalls::missionClaimed.listener = &Missions::checkMissionProgress;
+    RoomCalls::carsChanged.listener = [] { GarageState::calculateAllGotExp(true, false); };
     RoomCalls::carWon.listener = [](const std::string& name) {
-        if (LocalDB::getTotalUnlockedCarCount() > 0) showTip(UITip::GetCarTip, name); // with the first car the way is on to the race
+        if (LocalDB::getTotalUnlockedCarCount() > 0)
+            showTip(UITip::GetCarTip, name); // with the first car the way is on to the race
     };
     RoomCalls::newPartsChanged.listener = [](int more) { TopBar::setInventoryNewCount(TopBar::inventoryNewCount + more); };
     RoomCalls::avatarChosen.listener = [](int avatar) {

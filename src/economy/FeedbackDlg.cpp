@@ -1,10 +1,13 @@
 #include "economy/FeedbackDlg.h"
 
+#include "core/Action.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
 #include "engine/Describe.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
+#include "online/OnlineState.h"
+#include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
 #include "ui/TipManager.h"
 
@@ -53,7 +56,7 @@ void FeedbackDlg::updateSendBtn() {
 
 void FeedbackDlg::onSend() {
     onClose();
-    const ParsePlayer* me = XGlobal::myselfPlayer.get();
+    const ParsePlayer* me = OnlineState::myselfPlayer.get();
     const std::string& name = me && me->userTable ? me->userTable->name : LocalDB::playerChangedName;
     ZubCloud::Instance().SubmitFeedback(LocalDB::uniqueCloudUid, name, selectedPresetData + inputedData, {}, 10);
     if (presetBtnPanel) // the next opinion starts anew

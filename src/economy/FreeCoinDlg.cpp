@@ -1,9 +1,12 @@
 #include "economy/FreeCoinDlg.h"
 
+#include "core/Action.h"
+#include "core/MsgFacade.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
+#include "economy/RewardVideos.h"
 #include "economy/ShopButtons.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
 #include "engine/Ui.h"
 #include "ui/Parts.h"
 
@@ -40,6 +43,6 @@ void FreeCoinDlg::update() {
 }
 
 void FreeCoinDlg::commonClick(SceneObject* btn) {
-    if (btn->name == "WatchGold_ADS") XGlobal::getFreeGold();
-    if (btn->name == "WatchDia") XGlobal::getFreeDiamond();
+    if (btn->name == "WatchGold_ADS") RewardVideos::getFreeGold();
+    if (btn->name == "WatchDia") RewardVideos::getFreeDiamond();
 }

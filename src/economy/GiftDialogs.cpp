@@ -1,12 +1,15 @@
 #include "economy/GiftDialogs.h"
 
+#include "core/Action.h"
 #include "core/AudioPlayer.h"
+#include "core/Goods.h"
+#include "core/MsgFacade.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
 #include "economy/Gifts.h"
 #include "economy/RewardCell.h"
 #include "engine/Describe.h"
 #include "engine/UiControls.h"
+#include "online/OnlineState.h"
 
 REGISTER_COMPONENT(VersionRewardDlg);
 REGISTER_COMPONENT(ReturnGiftDlg);
@@ -47,8 +50,8 @@ void ReturnGiftDlg::describe(Describe& d) {
 void ReturnGiftDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     allow(object()->descendant("ClaimBtn"), true);
-    if (!XGlobal::returnGift || !rewardPrefab) return;
-    for (const Goods::GoodsData& good : XGlobal::returnGift->goods) {
+    if (!OnlineState::returnGift || !rewardPrefab) return;
+    for (const Goods::GoodsData& good : OnlineState::returnGift->goods) {
         SceneObject* row = Tools::instantiateUI(rewardPrefab, rewardPrefab->parent(), rewardPrefab->localPosition());
         const bool money = good.goodsType == Goods::GoodsType::Money;
         parts::show(row, "Coins", money && good.goodsId == Goods::GoodsId::Gold);

@@ -1,8 +1,11 @@
 #include "economy/Gifts.h"
 
+#include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
 #include "core/StoreKeys.h"
-#include "core/XGlobal.h"
+#include "economy/Granting.h"
+#include "online/OnlineState.h"
 
 bool VersionGift::claim() {
     if (!LocalDB::hasVersionGift) return false;
@@ -17,14 +20,14 @@ bool VersionGift::claim() {
 }
 
 bool ReturningGift::claim() {
-    const auto gift = XGlobal::returnGift;
+    const auto gift = OnlineState::returnGift;
     if (gift) {
         const Settings::Group together;
         std::vector<Goods::GoodsData> money;
         for (const Goods::GoodsData& good : gift->goods)
             if (good.goodsType == Goods::GoodsType::Money) money.push_back(good);
         LocalDB::deleteReturnGift();
-        XGlobal::claimGoodsReward(money, false);
+        Granting::claimGoodsReward(money, false);
     }
     MsgFacade::sendMsg(MsgType::UpdateNums);
     return gift != nullptr;

@@ -1,8 +1,17 @@
 // How a good reaches the player.
 
+#include "core/Analytics.h"
+#include "core/CarCatalogue.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MissionTypes.h"
+#include "core/MsgFacade.h"
+#include "core/XGameConfigs.h"
+#include "economy/Granting.h"
 #include "economy/QuietGrant.h"
+#include "engine/Maths.h"
+#include "engine/Task.h"
+#include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 
 using Good = Goods::NewGoodsType;
@@ -34,15 +43,15 @@ void Granting::claimNewGoods(const Goods::NewGoodsData& good, Goods::GoodSource 
     case Good::Gold:
         LocalDB::updateGold(static_cast<float>(number), false);
         MsgFacade::sendMsg(MsgType::UpdateNums);
-        return XGlobal::TrackEvent_Earn_Gold(source, number);
+        return AnalyticsState::TrackEvent_Earn_Gold(source, number);
     case Good::Diamond:
         LocalDB::updateDiamond(static_cast<float>(number), false);
         MsgFacade::sendMsg(MsgType::UpdateNums);
-        return XGlobal::TrackEvent_Earn_Diamonds(source, number);
+        return AnalyticsState::TrackEvent_Earn_Diamonds(source, number);
     case Good::Car: {
-        int car = XGlobal::getCarIdxByName(good.goods_Value_Str, 0);
+        int car = CarCatalogue::getCarIdxByName(good.goods_Value_Str, 0);
         LocalDB::updateCarUnlocked(car, good.goods_Value_Str, true);
-        return XGlobal::TrackEvent_Car(car, good.goods_Value_Str, "Unlock_" + source, 1);
+        return AnalyticsState::TrackEvent_Car(car, good.goods_Value_Str, "Unlock_" + source, 1);
     }
     case Good::Color:
         return grantParts(good, {UpStateCar::COLOR});
@@ -96,7 +105,7 @@ static void grantCar(int carIdx) {
     if (!car) return;
     if (!LocalDB::isCarUnlocked(carIdx, car->name)) {
         LocalDB::updateCarUnlocked(carIdx, car->name, true);
-        return XGlobal::TrackEvent_Car(carIdx, car->name, "Unlock_Buy", 1);
+        return AnalyticsState::TrackEvent_Car(carIdx, car->name, "Unlock_Buy", 1);
     }
     const auto& [currency, price] = car->unlockPrice;
     if (currency == XGameConfigs::PriceType::Diamond) LocalDB::updateDiamond(price);

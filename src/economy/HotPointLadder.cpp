@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "economy/HotPointIntro.h"
+#include "economy/Missions.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(HotPointLadder);
 
@@ -21,7 +23,7 @@ void HotPointLadder::describe(Describe& d) {
 }
 
 void HotPointLadder::makeSteps() {
-    const auto ladder = XGlobal::hotPointLadder(contentType);
+    const auto ladder = Missions::hotPointLadder(contentType);
     if (!step || !steps.empty() || ladder.empty()) return;
     step->setActive(false);
     const float last = static_cast<float>(std::max(1, ladder.back().hotPoint));
@@ -32,7 +34,7 @@ void HotPointLadder::makeSteps() {
         const float place = length * static_cast<float>(ladder[i].hotPoint) / last;
         made->get<RectTransform>()->setAnchoredPosition({place, 0});
         if (auto* icon = made->get<Image>("Icon"); icon && !ladder[i].goods.empty()) // the last good is the best one
-            icon->sprite = XGlobal::getGoodSprite(ladder[i].goods.back());
+            icon->sprite = UiState::getGoodSprite(ladder[i].goods.back());
         parts::write(made, "Num", std::to_string(ladder[i].hotPoint));
         auto* intro = made->get<HotPointIntro>();
         intro->init(contentType, static_cast<int>(i));
@@ -45,7 +47,7 @@ void HotPointLadder::makeSteps() {
 
 void HotPointLadder::refresh() {
     makeSteps();
-    const auto ladder = XGlobal::hotPointLadder(contentType);
+    const auto ladder = Missions::hotPointLadder(contentType);
     const int points = LocalDB::GetMissionHotPointScore(contentType);
     for (std::size_t i = 0; i < steps.size() && i < ladder.size(); ++i) {
         SceneObject* shown = steps[i]->object();
@@ -70,7 +72,7 @@ HotPointIntro* HotPointLadder::openIntro() const {
 }
 
 SceneObject* HotPointLadder::waiting() const {
-    const auto ladder = XGlobal::hotPointLadder(contentType);
+    const auto ladder = Missions::hotPointLadder(contentType);
     for (std::size_t i = 0; i < steps.size() && i < ladder.size(); ++i)
         if (ladder[i].canClaim()) return steps[i]->object();
     return nullptr;

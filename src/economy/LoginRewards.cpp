@@ -2,8 +2,13 @@
 
 #include <algorithm>
 
+#include "core/CarCatalogue.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
+#include "core/XGameConfigs.h"
+#include "economy/Granting.h"
+#include "economy/Missions.h"
 #include "engine/Describe.h"
 #include "engine/Settings.h"
 
@@ -24,19 +29,19 @@ std::optional<LoginRewards::Claim> LoginRewards::claim() {
     const int cell = today();
     if (!LocalDB::hasLoginReward || cell < 0 || cell >= static_cast<int>(rewardSet.size())) return {};
     const auto& [base, substitute] = rewardSet[static_cast<std::size_t>(cell)];
-    const Goods::NewGoodsData good = XGlobal::goodOrSubstitute(base, substitute);
+    const Goods::NewGoodsData good = Granting::goodOrSubstitute(base, substitute);
     {
         const Settings::Group together;
         LocalDB::updateLoginReward(false);
         LocalDB::updateLoginRewardGotCount(1);
         LocalDB::updateLoginRewardCar(cell, good.newGoodsType != Good::Gold && good.newGoodsType != Good::Diamond);
         if (good.newGoodsType == Good::Car) {
-            LocalDB::updateCurCarIdx(XGlobal::getCarIdxByName(good.goods_Value_Str, 0));
-            XGlobal::claimNewGoods(good, Goods::GoodSource::DailyReward); // has a tip of its own
+            LocalDB::updateCurCarIdx(CarCatalogue::getCarIdxByName(good.goods_Value_Str, 0));
+            Granting::claimNewGoods(good, Goods::GoodSource::DailyReward); // has a tip of its own
         } else
-            XGlobal::giveGoods({Goods::GoodSource::DailyReward, {good}, {}});
+            Granting::giveGoods({Goods::GoodSource::DailyReward, {good}, {}});
     }
     MsgFacade::sendMsg(MsgType::UpdateNums);
-    XGlobal::countMission(XGameConfigs::MissionType::CollectLoginReward);
+    Missions::countMission(XGameConfigs::MissionType::CollectLoginReward);
     return Claim{cell, good};
 }

@@ -1,7 +1,8 @@
 #include "economy/LuckyWheel.h"
 
+#include "core/Analytics.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Maths.h"
 
@@ -21,15 +22,15 @@ int LuckyWheel::draw() {
 
 int LuckyWheel::spin() {
     const int slot = draw();
-    XGlobal::TrackEvent_Firebase("video_raceover_randomrewards");
+    AnalyticsState::TrackEvent_Firebase("video_raceover_randomrewards");
     if (slot >= static_cast<int>(rewards.size())) return slot;
     const Goods::GoodsData& good = rewards[static_cast<std::size_t>(slot)].reward;
     if (good.goodsType != Goods::GoodsType::Money) return slot;
     if (good.goodsId == Goods::GoodsId::Diamond) {
-        XGlobal::TrackEvent_Earn_Diamonds("LuckyReward", good.goodsNum);
+        AnalyticsState::TrackEvent_Earn_Diamonds("LuckyReward", good.goodsNum);
         LocalDB::updateDiamond(static_cast<float>(good.goodsNum));
     } else if (good.goodsId == Goods::GoodsId::Gold) {
-        XGlobal::TrackEvent_Earn_Gold("LuckyReward", good.goodsNum);
+        AnalyticsState::TrackEvent_Earn_Gold("LuckyReward", good.goodsNum);
         LocalDB::updateGold(static_cast<float>(good.goodsNum));
     }
     return slot;

@@ -4,13 +4,19 @@
 
 #include <fmt/format.h>
 
+#include "core/Action.h"
 #include "core/LocalDB.h"
+#include "core/MissionTypes.h"
+#include "core/MsgFacade.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "economy/HotPointIntro.h"
 #include "economy/HotPointLadder.h"
 #include "economy/MissionItem.h"
+#include "economy/Missions.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
+#include "engine/Task.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "ui/Parts.h"
@@ -31,8 +37,8 @@ void MissionDlg::describe(Describe& d) {
 // --- lists
 
 static std::vector<int> idsOf(MissionTypes::ContentType type) {
-    if (type == MissionTypes::ContentType::Task) return XGlobal::dayTaskIdxes;
-    if (type == MissionTypes::ContentType::WeekTask) return XGlobal::weekTaskIdxes;
+    if (type == MissionTypes::ContentType::Task) return Missions::dayTaskIdxes;
+    if (type == MissionTypes::ContentType::WeekTask) return Missions::weekTaskIdxes;
     std::vector<int> ids(XGameConfigs::instance ? XGameConfigs::instance->achievements.size() : 0);
     for (std::size_t i = 0; i < ids.size(); ++i) ids[i] = static_cast<int>(i);
     return ids;
@@ -129,9 +135,9 @@ void MissionDlg::refreshMarkers() {
     auto mark = [](const Toggle* tab, int waiting) {
         if (tab) parts::show(tab->object(), "New", waiting > 0);
     };
-    mark(dayTaskBtn, XGlobal::dayTaskRewardNoGettedCount);
-    mark(weekTaskBtn, XGlobal::weekTaskRewardNoGettedCount);
-    mark(achieveBtn, XGlobal::achieveRewardNoGettedCount);
+    mark(dayTaskBtn, Missions::dayTaskRewardNoGettedCount);
+    mark(weekTaskBtn, Missions::weekTaskRewardNoGettedCount);
+    mark(achieveBtn, Missions::achieveRewardNoGettedCount);
 }
 
 void MissionDlg::frame() {
@@ -155,7 +161,7 @@ void MissionDlg::handleMsg(MsgType msgId, const MsgBody&, const Action&, const A
 // The first achievement that can be claimed, when it is out of sight.
 Task MissionDlg::scrollToReward() {
     co_await realSeconds(0.15f);
-    const int id = XGlobal::firstAchieveRewardNoGettedIdx;
+    const int id = Missions::firstAchieveRewardNoGettedIdx;
     const List* list = openList();
     if (!isShow || autoScrolling || !list || list->type != ContentType::Achieve || !list->scroll || id < 0 ||
         id >= static_cast<int>(list->items.size()))
@@ -194,6 +200,6 @@ void MissionDlg::OnStep(SceneObject* step) {
 void MissionDlg::OnGetHotPointReward(int idx) {
     const List* list = openList();
     if (!list || !list->ladder || idx < 0 || idx >= static_cast<int>(list->ladder->steps.size())) return;
-    if (!XGlobal::claimHotPointReward(list->type, idx)) list->ladder->steps[static_cast<std::size_t>(idx)]->switchState();
+    if (!Missions::claimHotPointReward(list->type, idx)) list->ladder->steps[static_cast<std::size_t>(idx)]->switchState();
     UpdateHotPointUI();
 }

@@ -4,18 +4,27 @@
 #include <optional>
 
 #include "core/AudioPlayer.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/MissionTypes.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "economy/GoodsFlight.h"
 #include "economy/MissionDlg.h"
+#include "economy/Missions.h"
+#include "economy/RewardVideos.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
+#include "engine/Maths.h"
+#include "engine/Names.h"
 #include "engine/Resources.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
+#include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(MissionItem);
 
@@ -133,17 +142,17 @@ Place placeFor(Mission type) {
 
 std::shared_ptr<Sprite> spriteOf(const Goods::NewGoodsData& good) {
     if (good.newGoodsType == Goods::NewGoodsType::HotPoint) return Resources::load<Sprite>("Sprites/hotPoint");
-    return XGlobal::getGoodSprite(good);
+    return UiState::getGoodSprite(good);
 }
 
 // A lesson has to come first, or the window isn't there.
 bool isHeldBack(Mission type) {
     const bool event = type == Mission::TotalEvent || type == Mission::WinEvent || type == Mission::EventScore ||
                        type == Mission::RaceInActivityLevel;
-    if ((event && LocalDB::eventGuideState) || (type == Mission::RaceInActivityLevel && !XGlobal::activityMatchData) ||
+    if ((event && LocalDB::eventGuideState) || (type == Mission::RaceInActivityLevel && !EventState::activityMatchData) ||
         (type == Mission::UpgradeCar && LocalDB::upgradeGuideState) || (type == Mission::RefitCar && LocalDB::modGuideState) ||
         (type == Mission::MaintenanceCar && LocalDB::dynamicMaintainGuideState) ||
-        (type == Mission::WatchRewardAd && !XGlobal::hasRewardVideos()))
+        (type == Mission::WatchRewardAd && !RewardVideos::hasRewardVideos()))
         return true;
     const Place place = placeFor(type);
     const UIManager* windows = UIManager::Instance();
@@ -160,7 +169,7 @@ void MissionItem::updateState(int id, int index, ContentType tp) {
     itemId = id;
     itemIndex = index;
     type = tp;
-    const auto state = XGlobal::missionState(tp, id);
+    const auto state = Missions::missionState(tp, id);
     object()->setActive(state.mission);
     if (!state.mission) return;
     const XGameConfigs::MissionSet& mission = *state.mission;
@@ -178,7 +187,7 @@ void MissionItem::updateState(int id, int index, ContentType tp) {
     if (auto* fill = object()->get<Image>("Bar/Fill"))
         fill->fillAmount = static_cast<float>(shown) / static_cast<float>(std::max(1, mission.completeNum));
     if (auto* reward = object()->get<Image>("Reward/Icon")) reward->sprite = spriteOf(mission.newGoods);
-    parts::write(object(), "Reward/Text", XGlobal::getNewGoodsDescription(mission.newGoods));
+    parts::write(object(), "Reward/Text", UiState::getNewGoodsDescription(mission.newGoods));
 
     for (const char* part : {"Bar", "Count", "Reward"}) parts::show(object(), part, !rewardGetted);
     parts::show(object(), "Received", rewardGetted);
@@ -188,8 +197,8 @@ void MissionItem::updateState(int id, int index, ContentType tp) {
 
 void MissionItem::onGetReward() {
     if (MissionDlg::autoScrolling) return;
-    const auto state = XGlobal::missionState(type, itemId);
-    if (!XGlobal::claimMissionReward(type, itemId)) return;
+    const auto state = Missions::missionState(type, itemId);
+    if (!Missions::claimMissionReward(type, itemId)) return;
     flyToCounter(state.mission->newGoods, object()->child("Reward/Icon"));
     AudioPlayer::play("Item_get");
     updateState(itemId, itemIndex, type);
@@ -201,7 +210,7 @@ void MissionItem::onGetReward() {
 }
 
 void MissionItem::onGoto() {
-    const auto state = XGlobal::missionState(type, itemId);
+    const auto state = Missions::missionState(type, itemId);
     UIManager* windows = UIManager::Instance();
     if (type == ContentType::Achieve || !state.mission || !windows) return;
     const Place place = placeFor(state.mission->type);

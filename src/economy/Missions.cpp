@@ -2,11 +2,21 @@
 
 #include <algorithm>
 
+#include "core/Analytics.h"
+#include "core/Enums.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MissionTypes.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
+#include "core/RemoteConfig.h"
+#include "core/XGameConfigs.h"
+#include "economy/Granting.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
+#include "engine/Task.h"
 #include "engine/Text.h"
+#include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 
 using MissionType = XGameConfigs::MissionType;
@@ -45,7 +55,7 @@ bool announceTasks(const std::vector<int>& drawn, ContentType list, MissionType 
         if (!state.mission || state.mission->type != type || !state.canClaim() || LocalDB::getTaskFinishTipPushState(id))
             continue;
         LocalDB::updateTaskFinishTipPushState(id, true);
-        if (list == ContentType::Task) XGlobal::TrackEvent_Pim("Task", "DailyTask", "Complete", 1);
+        if (list == ContentType::Task) AnalyticsState::TrackEvent_Pim("Task", "DailyTask", "Complete", 1);
         announce(LanguageTerm::任务完成, LanguageTerm::每日任务描述, id, state.mission->completeNum);
         any = true;
     }
@@ -81,7 +91,7 @@ void Missions::updateAchieve(MissionType type, int addNum) {
         const MissionState state = missionState(ContentType::Achieve, id);
         if (!state.canClaim() || LocalDB::getAchieveFinishTipPushState(id)) continue;
         LocalDB::updateAchieveFinishTipPushState(id, true);
-        XGlobal::TrackEvent_Pim("Task", "Achievement", "Complete", 1);
+        AnalyticsState::TrackEvent_Pim("Task", "Achievement", "Complete", 1);
         announce(LanguageTerm::成就达成, LanguageTerm::成就描述, id, state.mission->completeNum);
         any = true;
     }
@@ -135,23 +145,23 @@ bool Missions::claimMissionReward(ContentType list, int id) {
                         : achievement             ? "achievements_collect_reward"
                                                   : "weekly_tasks_collect_reward";
     const std::string name = text::replace(state.mission->missionName, " ", "_");
-    XGlobal::TrackEvent_Firebase(event, achievement ? "" : (list == ContentType::Task ? "task," : "weekly,") + name);
+    AnalyticsState::TrackEvent_Firebase(event, achievement ? "" : (list == ContentType::Task ? "task," : "weekly,") + name);
 
     const Settings::Group together;
-    XGlobal::claimNewGoods(state.mission->newGoods, list == ContentType::Task ? Goods::GoodSource::DayTask
-                                                    : achievement             ? Goods::GoodSource::Achievement
-                                                                              : Goods::GoodSource::WeekTask);
-    XGlobal::TrackEvent_Firebase(achievement ? "achievements_collect_reward" : "daily_tasks_collect_reward");
-    XGlobal::TrackEvent_Pim("Task", achievement ? "Achievement" : "DailyTask", "Claim", 1);
+    Granting::claimNewGoods(state.mission->newGoods, list == ContentType::Task ? Goods::GoodSource::DayTask
+                                                     : achievement             ? Goods::GoodSource::Achievement
+                                                                               : Goods::GoodSource::WeekTask);
+    AnalyticsState::TrackEvent_Firebase(achievement ? "achievements_collect_reward" : "daily_tasks_collect_reward");
+    AnalyticsState::TrackEvent_Pim("Task", achievement ? "Achievement" : "DailyTask", "Claim", 1);
     MsgFacade::sendMsg(MsgType::UpdateNums);
     LocalDB::updateMissionRewardGetted(state.mission->type, list, state.mission->saveKey, true); // counts anew, too
     return true;
 }
 
 static int rewardRate() {
-    const auto& rates = XGlobal::taskRewardRateConfig;
+    const auto& rates = RemoteConfigState::taskRewardRateConfig;
     if (!rates || !rates->enable) return 1;
-    switch (XGlobal::curDrivingLicense) {
+    switch (PlayState::curDrivingLicense) {
     case DrivingLicense::D:
         return rates->dLicenseRate;
     case DrivingLicense::C:
@@ -187,11 +197,11 @@ bool Missions::claimHotPointReward(ContentType list, int step) {
     {
         const Settings::Group together;
         LocalDB::UpdateMissionHotPointRewardGotState(list, step, true);
-        XGlobal::giveGoods(
+        Granting::giveGoods(
             {daily ? Goods::GoodSource::DayTask : Goods::GoodSource::WeekTask, steps[static_cast<std::size_t>(step)].goods, {}});
     }
-    XGlobal::TrackEvent_Firebase(daily ? "daily_tasks_collect_chests" : "weekly_tasks_collect_chests",
-                                 (daily ? "dailychest,chest" : "weeklychest,chest") + std::to_string(step + 1));
+    AnalyticsState::TrackEvent_Firebase(daily ? "daily_tasks_collect_chests" : "weekly_tasks_collect_chests",
+                                        (daily ? "dailychest,chest" : "weeklychest,chest") + std::to_string(step + 1));
     checkMissionProgress();
     return true;
 }

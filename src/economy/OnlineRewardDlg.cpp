@@ -1,9 +1,12 @@
 #include "economy/OnlineRewardDlg.h"
 
+#include "core/Action.h"
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
 #include "economy/RewardCell.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
@@ -39,7 +42,7 @@ void OnlineRewardDlg::show(const Action& showCompleteEvent, const Action& hideCo
         parts::write(cells, "Goods/Diamond/Text", amount(diamonds));
     }
     refresh();
-    XGlobal::TrackEvent_Pim("OnlineRewardDlg", "Garage", "Show");
+    AnalyticsState::TrackEvent_Pim("OnlineRewardDlg", "Garage", "Show");
 }
 
 void OnlineRewardDlg::frame() {

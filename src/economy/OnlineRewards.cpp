@@ -1,7 +1,9 @@
 #include "economy/OnlineRewards.h"
 
+#include "core/Analytics.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
 #include "engine/Describe.h"
 #include "engine/Settings.h"
 
@@ -16,7 +18,7 @@ OnlineRewards::Claim OnlineRewards::claim() {
         const Settings::Group together;
         for (int step = 0; step < static_cast<int>(thresholds.size()); ++step) {
             if (!canClaim(step)) continue;
-            XGlobal::TrackEvent_Pim("OnlineRewardDlg", "Garage", "Receive" + std::to_string(step + 1));
+            AnalyticsState::TrackEvent_Pim("OnlineRewardDlg", "Garage", "Receive" + std::to_string(step + 1));
             LocalDB::updateOnlineRewardState(step, false);
             paid.steps.push_back(step);
             for (const Goods::GoodsData& good : onlineRewards[static_cast<std::size_t>(step)].onlineReward)
@@ -26,8 +28,8 @@ OnlineRewards::Claim OnlineRewards::claim() {
         LocalDB::updateGold(static_cast<float>(paid.gold));
         LocalDB::updateDiamond(static_cast<float>(paid.diamonds));
     }
-    if (paid.gold > 0) XGlobal::TrackEvent_Earn_Gold("OnlineReward", paid.gold);
-    if (paid.diamonds > 0) XGlobal::TrackEvent_Earn_Diamonds("OnlineReward", paid.diamonds);
+    if (paid.gold > 0) AnalyticsState::TrackEvent_Earn_Gold("OnlineReward", paid.gold);
+    if (paid.diamonds > 0) AnalyticsState::TrackEvent_Earn_Diamonds("OnlineReward", paid.diamonds);
     MsgFacade::sendMsg(MsgType::UpdateNums);
     LocalDB::hasOnlineReward = false;
     MsgFacade::sendMsg(MsgType::UpdateHasOnlineRewardState);

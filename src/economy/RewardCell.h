@@ -3,10 +3,11 @@
 #include "core/Amount.h"
 #include "core/Goods.h"
 #include "core/MsgFacade.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "engine/UiGraphics.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 // A good in a cell of data/Pieces/reward.xml: its picture, and its amount or name.
 namespace rewardCell {
@@ -20,10 +21,10 @@ inline Goods::NewGoodsData newForm(const Goods::GoodsData& good) { // of money
 inline void show(const SceneObject* cell, const Goods::NewGoodsData& good, std::string_view number = "Num") {
     if (!cell) return;
     if (auto* icon = cell->get<Image>("Icon")) {
-        icon->sprite = XGlobal::getGoodSprite(good);
+        icon->sprite = UiState::getGoodSprite(good);
         icon->object()->setActive(icon->sprite != nullptr);
     }
-    std::string text = Goods::isCounted(good.newGoodsType) ? XGlobal::getNewGoodsDescription(good) : XGlobal::getGoodTitle(good);
+    std::string text = Goods::isCounted(good.newGoodsType) ? UiState::getNewGoodsDescription(good) : UiState::getGoodTitle(good);
     if (good.newGoodsType == Goods::NewGoodsType::Car) text = XGameConfigs::carShowName(good.goods_Value_Str);
     parts::write(cell, number, text);
 }

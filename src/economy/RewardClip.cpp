@@ -5,13 +5,15 @@
 
 #include "core/CarCatalogue.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "engine/Ui.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(RewardClip);
 
@@ -69,7 +71,7 @@ void RewardClip::showCar() {
     const XGameConfigs::Car* car = catalogue::carAt(car_);
     if (!car) return;
     if (picture) picture->sprite = Resources::load<Sprite>("Cars/" + car->name + "/large");
-    if (classBadge) classBadge->sprite = XGlobal::getCarRangeIcon(car->carRangeId);
+    if (classBadge) classBadge->sprite = UiState::getCarRangeIcon(car->carRangeId);
     const bool warm = car->color.r > car->color.b;
     auto paint = [](Shape* shape, bool hot) {
         if (!shape) return;

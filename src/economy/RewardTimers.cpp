@@ -3,9 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Analytics.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
+#include "core/RemoteConfig.h"
 #include "core/StoreKeys.h"
-#include "core/XGlobal.h"
+#include "economy/Granting.h"
 #include "economy/OnlineRewards.h"
 
 constexpr int kNoStep = 999999;
@@ -48,7 +53,7 @@ float RewardTimers::getNextOnlineRewardTime() {
 // --- the video chest
 
 void RewardTimers::initVideoMainChestState() {
-    const auto& config = XGlobal::video_main_chest_config;
+    const auto& config = RemoteConfigState::video_main_chest_config;
     if (!config) return;
     const std::int64_t now = WallClock::localSeconds();
     std::int64_t reset = LocalDB::getNextResetVideoMainChestTimeStamp();
@@ -79,11 +84,11 @@ bool RewardTimers::claimVideoMainChest(int step) {
         const Settings::Group together;
         LocalDB::updateVideoMainChestRewardState(step, false);
         InitVideoMainChest();
-        XGlobal::giveGoods({Goods::GoodSource::VideoMainChest, {videoMainChestRewards[static_cast<std::size_t>(step)]}, {}});
+        Granting::giveGoods({Goods::GoodSource::VideoMainChest, {videoMainChestRewards[static_cast<std::size_t>(step)]}, {}});
     }
     const std::string number = std::to_string(step + 1);
-    XGlobal::TrackEvent_Pim("AD_Video", "Video_Main_Chest" + number, "Success");
-    XGlobal::TrackEvent_Firebase("video_garage_gems_" + number);
+    AnalyticsState::TrackEvent_Pim("AD_Video", "Video_Main_Chest" + number, "Success");
+    AnalyticsState::TrackEvent_Firebase("video_garage_gems_" + number);
     return true;
 }
 
@@ -91,7 +96,7 @@ bool RewardTimers::claimVideoMainChest(int step) {
 
 void RewardTimers::getVideoMainReward(int& gold, int& diamond) {
     static constexpr int diamonds[] = {2, 3, 4, 5, 5}; // by licence
-    const int license = static_cast<int>(XGlobal::curDrivingLicense);
+    const int license = static_cast<int>(PlayState::curDrivingLicense);
     gold = diamond = 0;
     if (license < 0 || license >= static_cast<int>(std::size(diamonds))) return;
     gold = 1000 * (license + 1) + (LocalDB::videoMainWatchCount > 0 ? 500 : 0);
@@ -106,9 +111,10 @@ void RewardTimers::claimVideoMainReward() {
         LocalDB::updateDiamond(static_cast<float>(diamond));
         LocalDB::updateGold(static_cast<float>(gold));
         LocalDB::updateVideoMainWatchCount(1);
-        LocalDB::updateNextCanWatchVideoMainTime(XGlobal::video_main_config ? XGlobal::video_main_config->timeCD : 120);
+        LocalDB::updateNextCanWatchVideoMainTime(
+            RemoteConfigState::video_main_config ? RemoteConfigState::video_main_config->timeCD : 120);
     }
-    XGlobal::TrackEvent_Pim("AD_Video", "Video_Main", "Success");
+    AnalyticsState::TrackEvent_Pim("AD_Video", "Video_Main", "Success");
     MsgFacade::sendMsg(MsgType::UpdateNums);
 }
 

@@ -3,14 +3,21 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Action.h"
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
+#include "core/GameSounds.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "economy/RewardVideos.h"
 #include "economy/ShopButtons.h"
+#include "economy/Spending.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 
@@ -43,20 +50,20 @@ void ShopDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEv
 }
 
 void ShopDlg::greet(ShopTabState tab) {
-    XGlobal::TrackEvent_Pim("Shop", "EnterType", std::string(nameOf(tab)));
+    AnalyticsState::TrackEvent_Pim("Shop", "EnterType", std::string(nameOf(tab)));
     if (tab == ShopTabState::NoGold) NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::金币不足));
     if (tab == ShopTabState::NoDiamond) NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::钻石不足));
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::shop)));
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::shop)));
     playsMusic_ = true;
     if (tab == ShopTabState::Gold || tab == ShopTabState::Diamond)
-        tween::timer(this, 20, [] { XGlobal::showOtherPageAD = true; });
+        tween::timer(this, 20, [] { RewardVideos::showOtherPageAD = true; });
 }
 
 void ShopDlg::hide(const Action& hideCompleteEvent) {
     BasePopupUI::hide(hideCompleteEvent);
     tween::kill(this);
     AudioPlayer* player = AudioPlayer::Instance();
-    if (std::exchange(playsMusic_, false) && player) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::xuanche)));
+    if (std::exchange(playsMusic_, false) && player) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanche)));
 }
 
 void ShopDlg::GainFocus() {
@@ -75,9 +82,9 @@ void ShopDlg::updateFreeMoney() {
 void ShopDlg::commonClick(SceneObject* btn) {
     const std::string_view name = shop::nameOfOffer(*btn);
     if (name == "Box Free 1")
-        XGlobal::getFreeGold();
+        RewardVideos::getFreeGold();
     else if (name == "Box Free 2")
-        XGlobal::getFreeDiamond();
+        RewardVideos::getFreeDiamond();
     else if (name == "FreeCoinBtn")
         ShopOffers::watchForDiamonds([this, btn = Ref<SceneObject>(btn)] {
             if (btn) shop::fly(fly_type::Gem, *btn, 3);
@@ -127,7 +134,7 @@ void ShopDlg::updateVipPage(int page) {
         for (auto& text : vipDetails[static_cast<std::size_t>(i)].details) {
             if (!text) continue;
             text->color = *UiTheme::color(i == row ? "gold" : "text");
-            const float share = -XGlobal::vipSet[static_cast<std::size_t>(std::min(i, 4))].carBuyOff;
+            const float share = -Spending::vipSet[static_cast<std::size_t>(std::min(i, 4))].carBuyOff;
             text->setParameter("VALUE", std::to_string(std::lround(share * 100)));
         }
 }

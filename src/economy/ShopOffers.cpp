@@ -2,8 +2,16 @@
 
 #include <algorithm>
 
+#include "core/Action.h"
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
+#include "core/RemoteConfig.h"
+#include "core/VornSdk.h"
+#include "core/XGameConfigs.h"
+#include "economy/Missions.h"
+#include "economy/RewardVideos.h"
+#include "economy/Spending.h"
 #include "ui/NoticeManager.h"
 
 using PriceType = XGameConfigs::PriceType;
@@ -11,7 +19,7 @@ using PriceType = XGameConfigs::PriceType;
 namespace {
 
 void countPurchase(ShopOffers::Shop shop) {
-    if (shop == ShopOffers::Shop::Garage) XGlobal::countMission(XGameConfigs::MissionType::PurchaseInShop);
+    if (shop == ShopOffers::Shop::Garage) Missions::countMission(XGameConfigs::MissionType::PurchaseInShop);
 }
 
 // Seconds of the pause that are left. A start that is still to come is of a clock that was set back: it would not end for days.
@@ -24,11 +32,11 @@ int waitAfter(std::int64_t start, int pause) {
 
 bool ShopOffers::buyBox(const GoldBox& box, Shop shop) {
     bool bought = false;
-    XGlobal::DoBuy(PriceType::Diamond, box.diamonds, [&] {
+    Spending::DoBuy(PriceType::Diamond, box.diamonds, [&] {
         LocalDB::updateGold(static_cast<float>(box.gold));
         MsgFacade::sendMsg(MsgType::UpdateNums);
-        XGlobal::TrackEvent_Spend_Diamonds(box.item, box.diamonds);
-        XGlobal::TrackEvent_Earn_Gold(box.item, box.gold);
+        AnalyticsState::TrackEvent_Spend_Diamonds(box.item, box.diamonds);
+        AnalyticsState::TrackEvent_Earn_Gold(box.item, box.gold);
         countPurchase(shop);
         bought = true;
     });
@@ -39,7 +47,7 @@ bool ShopOffers::canBuyVip() { return LocalDB::vipLv <= 3; }
 bool ShopOffers::buyVip() {
     bool bought = false;
     if (canBuyVip())
-        XGlobal::DoBuy(PriceType::Diamond, vipPrice, [&] {
+        Spending::DoBuy(PriceType::Diamond, vipPrice, [&] {
             LocalDB::updateVipLevel(LocalDB::vipLv + 1);
             bought = true;
         });
@@ -51,28 +59,28 @@ int ShopOffers::freeDiamondWait() { return waitAfter(LocalDB::getFreeDiamondStar
 bool ShopOffers::freeMoneyLeft() { return LocalDB::freeCoinCount <= 99998; }
 
 int ShopOffers::videoDiamondsLeft() {
-    const auto& offer = XGlobal::garage_diamond_video_config;
+    const auto& offer = RemoteConfigState::garage_diamond_video_config;
     return std::max(0, (offer ? offer->count : 10) - LocalDB::rewardAdsFreeCoinCount);
 }
 int ShopOffers::videoDiamondWait() {
-    const auto& offer = XGlobal::garage_diamond_video_config;
+    const auto& offer = RemoteConfigState::garage_diamond_video_config;
     return waitAfter(LocalDB::getRewardAdsFreeCoinStartTime(), offer ? offer->cd : 120);
 }
 int ShopOffers::videoDiamonds() {
-    const auto& offer = XGlobal::garage_diamond_video_config;
+    const auto& offer = RemoteConfigState::garage_diamond_video_config;
     return offer ? offer->diamonds : 2;
 }
 
 void ShopOffers::watchForDiamonds(const Action& paid, Shop shop) {
-    XGlobal::statisticsRewardAdClick();
+    RewardVideos::statisticsRewardAdClick();
     if (!VornSdk::HasRewardAd()) {
         NoticeManager::SetNotice(UINoticeType::NetWorking);
-        return XGlobal::TrackEvent_Pim("AD_Video", "Shop_Diamond", "Failed");
+        return AnalyticsState::TrackEvent_Pim("AD_Video", "Shop_Diamond", "Failed");
     }
     if (videoDiamondsLeft() == 0) return;
-    XGlobal::showRewardAd([paid, shop] {
+    RewardVideos::showRewardAd([paid, shop] {
         LocalDB::updateDiamond(static_cast<float>(videoDiamonds()));
-        XGlobal::TrackEvent_Pim("AD_Video", "Shop_Diamond", "Success");
+        AnalyticsState::TrackEvent_Pim("AD_Video", "Shop_Diamond", "Success");
         LocalDB::startRewardAdsFreeCoinTime();
         MsgFacade::sendMsg(MsgType::UpdateNums);
         countPurchase(shop);

@@ -3,14 +3,20 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Action.h"
+#include "core/Analytics.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "economy/RewardCell.h"
+#include "economy/RewardVideos.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
+#include "engine/Object.h"
 #include "engine/Ui.h"
 #include "ui/NoticeManager.h"
 
@@ -37,7 +43,7 @@ void SpinLotteryDlg::show(const Action& showCompleteEvent, const Action& hideCom
     parts::show(prize, false);
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     if (!isSpinning) showChances();
-    XGlobal::TrackEvent_Pim("SpinLotteryDlg", XGlobal::eventRacing ? "Event" : "Chapter", "Show");
+    AnalyticsState::TrackEvent_Pim("SpinLotteryDlg", PlayState::eventRacing ? "Event" : "Chapter", "Show");
 }
 
 void SpinLotteryDlg::hide(const Action& hideCompleteEvent) {
@@ -68,15 +74,15 @@ void SpinLotteryDlg::watchFor(bool extra) {
     const std::string label = extra ? "SpinLotteryPlayAgain" : "SpinLotteryPlay";
     if (!VornSdk::HasRewardAd()) {
         NoticeManager::SetNotice(UINoticeType::NetWorking);
-        return XGlobal::TrackEvent_Pim("AD_Video", label, "Failed");
+        return AnalyticsState::TrackEvent_Pim("AD_Video", label, "Failed");
     }
-    XGlobal::statisticsRewardAdClick();
-    XGlobal::showRewardAd([self = Ref<SpinLotteryDlg>(this), extra, label] {
+    RewardVideos::statisticsRewardAdClick();
+    RewardVideos::showRewardAd([self = Ref<SpinLotteryDlg>(this), extra, label] {
         if (!self) return;
         (extra ? self->hasExtraChance : self->hasFirstChance) = false;
-        XGlobal::watchRewardADSuccess = true;
+        RewardVideos::watchRewardADSuccess = true;
         self->startSpinLottery();
-        XGlobal::TrackEvent_Pim("AD_Video", label, "Success");
+        AnalyticsState::TrackEvent_Pim("AD_Video", label, "Success");
     });
 }
 
@@ -90,18 +96,18 @@ void SpinLotteryDlg::onClick(SceneObject* go) {
 }
 
 void SpinLotteryDlg::goSpinLotteryPanel() {
-    XGlobal::statisticsRewardAdClick();
-    if (!VornSdk::HasRewardAd()) return XGlobal::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Failed");
-    XGlobal::showRewardAd([self = Ref<SpinLotteryDlg>(this)] {
+    RewardVideos::statisticsRewardAdClick();
+    if (!VornSdk::HasRewardAd()) return AnalyticsState::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Failed");
+    RewardVideos::showRewardAd([self = Ref<SpinLotteryDlg>(this)] {
         if (!self) return;
-        XGlobal::watchRewardADSuccess = true;
+        RewardVideos::watchRewardADSuccess = true;
         self->show(
             [self] {
                 if (self) self->startSpinLottery();
             },
             {}, {});
         MsgFacade::sendMsg(MsgType::HideSpinLotteryBtn);
-        XGlobal::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Success");
+        AnalyticsState::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Success");
     });
 }
 

@@ -1,15 +1,24 @@
 #include "economy/VideoMainChestDlg.h"
 
+#include "core/Action.h"
+#include "core/Analytics.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "economy/RewardTimers.h"
+#include "economy/RewardVideos.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Maths.h"
+#include "engine/Object.h"
+#include "engine/Task.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(VideoMainChestDlg);
 
@@ -36,15 +45,15 @@ void VideoMainChestDlg::show(const Action& showCompleteEvent, const Action& hide
 
 void VideoMainChestDlg::init() {
     updateTime();
-    XGlobal::InitVideoMainChest();
-    curRewardIdx = XGlobal::CurVideoMainChestIdx;
-    const auto& rewards = XGlobal::videoMainChestRewards;
+    RewardTimers::InitVideoMainChest();
+    curRewardIdx = RewardTimers::CurVideoMainChestIdx;
+    const auto& rewards = RewardTimers::videoMainChestRewards;
     for (int step = 0; step < static_cast<int>(rewards.size()); ++step) {
         SceneObject* cell = rewardContent ? rewardContent->child(static_cast<std::size_t>(step)) : nullptr;
         if (!cell) break;
         const Goods::NewGoodsData& good = rewards[static_cast<std::size_t>(step)];
-        if (auto* icon = cell->get<Image>("Icon")) icon->sprite = XGlobal::getGoodSprite(good);
-        parts::write(cell, "Num", XGlobal::getNewGoodsDescription(good));
+        if (auto* icon = cell->get<Image>("Icon")) icon->sprite = UiState::getGoodSprite(good);
+        parts::write(cell, "Num", UiState::getNewGoodsDescription(good));
         const bool waits = LocalDB::getVideoMainChestRewardState(step);
         parts::show(cell, "Received", !waits);
         parts::show(cell, "Lock", waits && step > curRewardIdx);
@@ -56,7 +65,8 @@ void VideoMainChestDlg::init() {
 }
 
 void VideoMainChestDlg::updateTime() {
-    parts::write(leftTimeTxt, Tools::convertSecondToHMSTime(static_cast<std::int64_t>(XGlobal::leftResetVideoMainChestTime)));
+    parts::write(leftTimeTxt,
+                 Tools::convertSecondToHMSTime(static_cast<std::int64_t>(RewardTimers::leftResetVideoMainChestTime)));
 }
 
 void VideoMainChestDlg::frame() {
@@ -65,14 +75,14 @@ void VideoMainChestDlg::frame() {
 
 void VideoMainChestDlg::reveiveReward() {
     const int step = curRewardIdx;
-    if (step >= static_cast<int>(XGlobal::videoMainChestRewards.size())) return;
+    if (step >= static_cast<int>(RewardTimers::videoMainChestRewards.size())) return;
     if (!VornSdk::HasRewardAd())
-        return XGlobal::TrackEvent_Pim("AD_Video", "Video_Main_Chest" + std::to_string(step + 1), "Failed");
-    XGlobal::showRewardAd([step, self = Ref<VideoMainChestDlg>(this)] {
-        XGlobal::claimVideoMainChest(step);
+        return AnalyticsState::TrackEvent_Pim("AD_Video", "Video_Main_Chest" + std::to_string(step + 1), "Failed");
+    RewardVideos::showRewardAd([step, self = Ref<VideoMainChestDlg>(this)] {
+        RewardTimers::claimVideoMainChest(step);
         if (!self) return;
         self->init();
-        if (self->curRewardIdx >= static_cast<int>(XGlobal::videoMainChestRewards.size())) self->onBack();
+        if (self->curRewardIdx >= static_cast<int>(RewardTimers::videoMainChestRewards.size())) self->onBack();
     });
 }
 

@@ -3,12 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Action.h"
 #include "core/Amount.h"
+#include "core/Analytics.h"
+#include "core/Goods.h"
+#include "core/MsgFacade.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "economy/GoodsFlight.h"
+#include "economy/RewardTimers.h"
+#include "economy/RewardVideos.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
 #include "engine/Ui.h"
 #include "ui/Parts.h"
 
@@ -33,7 +39,7 @@ void VideoMainDlg::show(const Action& showCompleteEvent, const Action& hideCompl
 }
 
 void VideoMainDlg::init() {
-    XGlobal::getVideoMainReward(goldNum, diamondNum);
+    RewardTimers::getVideoMainReward(goldNum, diamondNum);
     parts::write(goldTxt, amount(goldNum));
     parts::write(diamondTxt, amount(diamondNum));
 }
@@ -41,16 +47,16 @@ void VideoMainDlg::init() {
 void VideoMainDlg::onClick(SceneObject* go) {
     if (go->name == "VideoMainBg" || go->name == "Btn-Close") return onBack();
     if (go->name != "Btn_VideoWatch") return;
-    if (!VornSdk::HasRewardAd()) return XGlobal::TrackEvent_Pim("AD_Video", "Video_Main", "Failed");
+    if (!VornSdk::HasRewardAd()) return AnalyticsState::TrackEvent_Pim("AD_Video", "Video_Main", "Failed");
     autoHide = false; // the video takes longer
     parts::show(leftTimeGo, false);
-    XGlobal::showRewardAd([self = Ref<VideoMainDlg>(this)] {
+    RewardVideos::showRewardAd([self = Ref<VideoMainDlg>(this)] {
         if (self) {
             flyToCounter({.newGoodsType = Goods::NewGoodsType::Gold}, self->goldTxt ? self->goldTxt->object() : nullptr);
             flyToCounter({.newGoodsType = Goods::NewGoodsType::Diamond}, self->diamondTxt ? self->diamondTxt->object() : nullptr);
             self->onBack();
         }
-        XGlobal::claimVideoMainReward();
+        RewardTimers::claimVideoMainReward();
     });
 }
 

@@ -1,11 +1,13 @@
 #include "events/GoodIntro.h"
 
+#include "core/Goods.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "engine/Describe.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(GoodIntro);
 
@@ -21,10 +23,10 @@ void GoodIntro::describe(Describe& d) {
 static void showGood(SceneObject* icon, SceneObject* texts, const Goods::NewGoodsData& good) {
     auto* image = icon ? icon->get<Image>() : nullptr;
     if (!image) return;
-    image->sprite = XGlobal::getGoodSprite(good);
-    image->rect()->setSize(XGlobal::getGoodIconSize_BattlePassIntro(good.newGoodsType));
-    parts::write(texts, "Name", XGlobal::getGoodTitle(good));
-    parts::write(texts, "Text", XGlobal::getNewGoodsDescription(good));
+    image->sprite = UiState::getGoodSprite(good);
+    image->rect()->setSize(UiState::getGoodIconSize_BattlePassIntro(good.newGoodsType));
+    parts::write(texts, "Name", UiState::getGoodTitle(good));
+    parts::write(texts, "Text", UiState::getNewGoodsDescription(good));
 }
 
 void GoodIntro::init(const BattlePassItem::BattlePassItemData& place, const Goods::NewGoodsData& good) {
@@ -37,7 +39,7 @@ void GoodIntro::init(const BattlePassItem::BattlePassItemData& place, const Good
         parts::show(panel, "Name", !Goods::isCounted(kind));
         parts::show(panel, "Text", kind != Good::Decal);
     } else if (chestIntroContent)
-        if (auto* box = chestIntroContent->object()->get<Image>("BoxItem/BoxIcon")) box->sprite = XGlobal::getGoodSprite(good);
+        if (auto* box = chestIntroContent->object()->get<Image>("BoxItem/BoxIcon")) box->sprite = UiState::getGoodSprite(good);
 }
 
 // The store keeps what a chest gave as KIND|NUMBER|TEXT.

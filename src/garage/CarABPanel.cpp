@@ -1,13 +1,18 @@
 #include "garage/CarABPanel.h"
 
+#include "content/ContentState.h"
 #include "content/DownloadABDlg.h"
-#include "core/XGlobal.h"
+#include "core/CarCatalogue.h"
+#include "core/XGameConfigs.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
+#include "garage/GarageState.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(CarABPanel);
 REGISTER_COMPONENT(CarABPreviewItem);
@@ -27,7 +32,7 @@ bool CarABPanel::isCarABDownloaded(XGameConfigs::Car* curCarData) {
     curCarCfgData = curCarData;
     if (!curCarData) return false;
     if (!isLoaded(*curCarData))
-        XGlobal::checkCarRangeABExist(
+        ContentState::checkCarRangeABExist(
             curCarData->abName, {curCarData}, {}, {},
             [self = Ref<CarABPanel>(this), curCarData] {
                 CarView* view = CarView::Instance();
@@ -46,8 +51,8 @@ bool CarABPanel::isCarRangeABAllDownloaded(XGameConfigs::Car* curCarData) {
     curCarCfgData = curCarData;
     abNameStrs.clear();
     if (!curCarData) return false;
-    const auto cars = XGlobal::getCarListByCarRange(curCarData->carRangeId, false, false);
-    const bool loaded = XGlobal::checkCarRangeABExist(std::string(nameOf(curCarData->carRangeId)), cars, {}, {}, {}, true);
+    const auto cars = GarageState::getCarListByCarRange(curCarData->carRangeId, false, false);
+    const bool loaded = ContentState::checkCarRangeABExist(std::string(nameOf(curCarData->carRangeId)), cars, {}, {}, {}, true);
     if (auto* animator = needDownloadPanel ? needDownloadPanel->get<Animator>() : nullptr) animator->setTrigger("Trigger");
     return offer(!loaded);
 }
@@ -58,8 +63,8 @@ bool CarABPanel::offer(bool missing) {
     parts::show(downloadBtn, missing);
     if (missing) {
         parts::write(carNameTxt, XGameConfigs::carShowName(curCarCfgData->name));
-        if (carRangeImg) carRangeImg->sprite = XGlobal::getCarRangeIcon(curCarCfgData->carRangeId);
-        if (carImg) carImg->sprite = XGlobal::getCarImg(XGlobal::getCarIdx(*curCarCfgData));
+        if (carRangeImg) carRangeImg->sprite = UiState::getCarRangeIcon(curCarCfgData->carRangeId);
+        if (carImg) carImg->sprite = UiState::getCarImg(CarCatalogue::getCarIdx(*curCarCfgData));
     }
     return !missing;
 }
@@ -70,7 +75,7 @@ void CarABPanel::onStartDownloadClick() {
 
 std::vector<std::string> CarABPanel::offerDownload(const XGameConfigs::Car& car) {
     std::vector<std::string> names;
-    for (const XGameConfigs::Car* other : XGlobal::getCarListByCarRange(car.carRangeId, false, false))
+    for (const XGameConfigs::Car* other : GarageState::getCarListByCarRange(car.carRangeId, false, false))
         names.push_back(other->abName);
     if (UIManager* windows = UIManager::Instance())
         windows->ShowUI(UITip::AssetBundleTip, DownloadABDlg::DownloadData{names, &car});
@@ -89,7 +94,7 @@ void CarABPreviewItem::describe(Describe& d) {
 void CarABPreviewItem::updateData(const XGameConfigs::Car* carData) {
     if (!carData) return;
     parts::write(carNameTxt, XGameConfigs::carShowName(carData->name));
-    if (carImg) carImg->sprite = XGlobal::getCarImg(XGlobal::getCarIdx(*carData));
+    if (carImg) carImg->sprite = UiState::getCarImg(CarCatalogue::getCarIdx(*carData));
 }
 void CarABPreviewItem::setDownloadState(DownloadState downloadState) {
     parts::show(notDownloadedTip, downloadState == DownloadState::NotDownloaded);

@@ -2,8 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "core/XUser.h"
 #include "engine/Ui.h"
 #include "garage/Upgrades.h"
@@ -69,10 +70,10 @@ void CarFigures::showFigures(int carIdx) const {
     normal.notes("Text-Num", figure(car.NormalTopSpeed()) + "km/h", figure(acc) + "s", figure(car.NormalNosSpeed()) + "km/h",
                  figure(car.NormalHandle()) + "s");
 
-    const float asBought = XGlobal::calcCarPerformance(carIdx, car.normalAccLevel, car.normalNosSpeedLevel,
-                                                       car.normalTopSpeedLevel, car.normalHandleLevel, false);
-    const float real = XGlobal::calcCarPerformance(carIdx, car.realAccLevel, car.realNosSpeedLevel, car.realTopSpeedLevel,
-                                                   car.realHandleLevel, false);
+    const float asBought = CarCatalogue::calcCarPerformance(carIdx, car.normalAccLevel, car.normalNosSpeedLevel,
+                                                            car.normalTopSpeedLevel, car.normalHandleLevel, false);
+    const float real = CarCatalogue::calcCarPerformance(carIdx, car.realAccLevel, car.realNosSpeedLevel, car.realTopSpeedLevel,
+                                                        car.realHandleLevel, false);
     const float difference = real - asBought;
     const bool owned = LocalDB::isCarUnlocked(carIdx, car.carName);
     const bool better = owned && difference > 1, worse = owned && difference < -1;

@@ -1,8 +1,9 @@
 #include "garage/CarInGarage.h"
 
+#include "core/CarCatalogue.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
 #include "vehicle/XSpoiler.h"
 
 REGISTER_COMPONENT(CarInGarage);
@@ -47,7 +48,7 @@ void CarInGarage::SetShadow(int carIdx) {
     SceneObject* ground = object()->child("Shadow");
     auto* renderer = ground ? ground->get<MeshRenderer>() : nullptr;
     if (!renderer || carIdx < 0) return;
-    std::string texture = XGlobal::GetCarShadowTexture(carIdx);
+    std::string texture = CarCatalogue::GetCarShadowTexture(carIdx);
     if (auto material = renderer->material(); material && !texture.empty())
         material->setTexture(Resources::load<Texture>(texture));
 }

@@ -4,17 +4,21 @@
 
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "core/XUser.h"
 #include "engine/Graphics.h"
+#include "engine/Maths.h"
 #include "engine/Resources.h"
+#include "garage/GarageState.h"
 #include "garage/ModParameter.h"
+#include "garage/SingleModData.h"
+#include "online/OnlineState.h"
 
 using namespace catalogue;
 using Car = XGameConfigs::Car;
 using ModConfig = XGameConfigs::ModConfig;
 
-static const Car* carOf(const std::string& name) { return carAt(XGlobal::getCarIdxByName(name, 0)); }
+static const Car* carOf(const std::string& name) { return carAt(CarCatalogue::getCarIdxByName(name, 0)); }
 static bool isShared(UpStateCar kind) {
     return kind == UpStateCar::WHEEL || kind == UpStateCar::NitroFx || kind == UpStateCar::License;
 }
@@ -202,7 +206,7 @@ void GarageState::initMod() {
 void ModParameter::initPlayerMod(const std::string& carName) {
     if (carName.empty() || !XUser::instance) return;
     auto fitted = [&](UpStateCar kind) { return LocalDB::getCarCurState(carName, kind); };
-    colorIdx = XUser::instance->GetCarData(XGlobal::getCarIdxByName(carName, 0)).carColor;
+    colorIdx = XUser::instance->GetCarData(CarCatalogue::getCarIdxByName(carName, 0)).carColor;
     wheelIdx = fitted(UpStateCar::WHEEL);
     bumpersFIdx = fitted(UpStateCar::BumpersF);
     bumpersRIdx = fitted(UpStateCar::BumpersR);
@@ -213,5 +217,5 @@ void ModParameter::initPlayerMod(const std::string& carName) {
     decalIdx = fitted(UpStateCar::Decal);
     licenseIdx = fitted(UpStateCar::License);
     nitroFxIdx = fitted(UpStateCar::NitroFx);
-    licenseStr = XGlobal::getPlayerName();
+    licenseStr = OnlineState::getPlayerName();
 }

@@ -2,18 +2,25 @@
 
 #include <cmath>
 
+#include "core/Analytics.h"
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/RemoteConfig.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
+#include "economy/Missions.h"
+#include "economy/RewardVideos.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
+#include "garage/GarageState.h"
 #include "garage/Repairs.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 
 namespace repairs {
 
-static std::string nameOfCar(int carIdx) { return XGlobal::getCarNameByIdx(carIdx); }
+static std::string nameOfCar(int carIdx) { return CarCatalogue::getCarNameByIdx(carIdx); }
 
 float wear(int carIdx) { return LocalDB::getCarReducedMaintainNum(nameOfCar(carIdx)); }
 bool isRunning(int carIdx) { return LocalDB::getCarStartMaintainTime(nameOfCar(carIdx)) > 0; }
@@ -25,8 +32,8 @@ float elapsed(int carIdx) {
 int gold(int carIdx) { return static_cast<int>(wear(carIdx) * static_cast<float>(carIdx) * 3); }
 int diamonds(float remaining) { return std::max(0, static_cast<int>(std::ceil(remaining / 300))); }
 bool endsByVideo() {
-    const auto& offer = XGlobal::repair_finish_video_config;
-    return XGlobal::hasRewardVideos() && (!offer || (offer->enable && LocalDB::freeRepairCount < offer->Value));
+    const auto& offer = RemoteConfigState::repair_finish_video_config;
+    return RewardVideos::hasRewardVideos() && (!offer || (offer->enable && LocalDB::freeRepairCount < offer->Value));
 }
 std::string clockText(float seconds) { return Tools::convertToHourTime(std::max(0, maths::truncToInt(seconds)) * 1000); }
 
@@ -35,8 +42,8 @@ bool payGold(int carIdx) {
     if (LocalDB::gold < static_cast<float>(price)) return false;
     const Settings::Group together;
     LocalDB::updateGold(static_cast<float>(-price));
-    XGlobal::TrackEvent_Spend_Gold("Repair", price);
-    XGlobal::TrackEvent_Car(carIdx, nameOfCar(carIdx), "Repair", 1);
+    AnalyticsState::TrackEvent_Spend_Gold("Repair", price);
+    AnalyticsState::TrackEvent_Car(carIdx, nameOfCar(carIdx), "Repair", 1);
     start(carIdx);
     return true;
 }
@@ -55,7 +62,7 @@ bool finish(int carIdx) {
     if (!worn) return false;
     NoticeManager::SetNotice(UINoticeType::Normal,
                              text::replace(translate(LanguageTerm::维修完毕), "{tmp}", XGameConfigs::carShowName(carIdx)));
-    XGlobal::countMission(XGameConfigs::MissionType::MaintenanceCar);
+    Missions::countMission(XGameConfigs::MissionType::MaintenanceCar);
     return true;
 }
 

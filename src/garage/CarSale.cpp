@@ -2,20 +2,30 @@
 
 #include <cmath>
 
+#include "core/Action.h"
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
+#include "economy/RewardVideos.h"
 #include "economy/ShopDlg.h"
+#include "economy/Spending.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
+#include "engine/Task.h"
 #include "engine/Ui.h"
 #include "garage/CarPurchase.h"
 #include "garage/CarView.h"
 #include "garage/TopBar.h"
+#include "race/RaceState.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(CarSaleDlg);
 REGISTER_COMPONENT(LockedCarTipDlg);
@@ -38,21 +48,21 @@ void showCurrency(SceneObject* gold, SceneObject* diamond, PriceType money) {
     parts::show(diamond, money == PriceType::Diamond);
 }
 
-bool owned(const XGameConfigs::Car& car) { return LocalDB::isCarUnlocked(XGlobal::getCarIdx(car), car.name); }
+bool owned(const XGameConfigs::Car& car) { return LocalDB::isCarUnlocked(CarCatalogue::getCarIdx(car), car.name); }
 
-void choose(const XGameConfigs::Car& car) { LocalDB::updateCurCarIdx(XGlobal::getCarIdx(car)); }
+void choose(const XGameConfigs::Car& car) { LocalDB::updateCurCarIdx(CarCatalogue::getCarIdx(car)); }
 
 void playTestDrive(const Action& success) {
-    XGlobal::showRewardAd([success] {
+    RewardVideos::showRewardAd([success] {
         callIfSet(success);
-        XGlobal::TrackEvent_Pim("AD_Video", "LockedCar_Test", "Success");
+        AnalyticsState::TrackEvent_Pim("AD_Video", "LockedCar_Test", "Success");
     });
 }
 bool hasVideo() {
-    XGlobal::statisticsRewardAdClick();
+    RewardVideos::statisticsRewardAdClick();
     if (VornSdk::HasRewardAd()) return true;
     NoticeManager::SetNotice(UINoticeType::NetWorking);
-    XGlobal::TrackEvent_Pim("AD_Video", "LockedCar_Test", "Failed");
+    AnalyticsState::TrackEvent_Pim("AD_Video", "LockedCar_Test", "Failed");
     return false;
 }
 
@@ -117,7 +127,7 @@ void CarSaleDlg::updateContent(int carIdx) {
 
 void CarSaleDlg::commonClick(SceneObject* btn) {
     if (btn->name == "Btn-NotBuy") {
-        XGlobal::removeAllRewardListener();
+        RewardVideos::removeAllRewardListener();
         onBack();
     } else if (btn->name == "OnlyCar" || btn->name == "TestCar" || btn->name == "RandomTestCar")
         buyCar(
@@ -130,8 +140,8 @@ void CarSaleDlg::commonClick(SceneObject* btn) {
 }
 
 void CarSaleDlg::onGetFreeTrialCar() {
-    XGlobal::statisticsRewardAdClick();
-    XGlobal::getFreeTrialCar(curCarIdx);
+    RewardVideos::statisticsRewardAdClick();
+    RewardVideos::getFreeTrialCar(curCarIdx);
 }
 
 // --- a locked car
@@ -162,10 +172,10 @@ void LockedCarTipDlg::show(const Action& showCompleteEvent, const Action& hideCo
     successAction = about.successActionAttr;
     const PriceType money = carData->unlockPrice.priceType;
     const bool mine = owned(*carData);
-    const bool licensed = static_cast<int>(XGlobal::curDrivingLicense) >= static_cast<int>(carData->carRangeId);
+    const bool licensed = static_cast<int>(PlayState::curDrivingLicense) >= static_cast<int>(carData->carRangeId);
     const bool sold = !mine && licensed, gift = money == PriceType::DailyGift;
-    priceNum = sold ? XGlobal::priceForPlayer(carData->unlockPrice.price) : 0;
-    parts::show(videoBtn, about.boolAttr && XGlobal::hasRewardVideos());
+    priceNum = sold ? Spending::priceForPlayer(carData->unlockPrice.price) : 0;
+    parts::show(videoBtn, about.boolAttr && RewardVideos::hasRewardVideos());
     parts::show(maintainBtn, mine);
     parts::show(dailyCarBtn, sold && gift);
     parts::show(buyCarBtn, sold && !gift);
@@ -173,7 +183,7 @@ void LockedCarTipDlg::show(const Action& showCompleteEvent, const Action& hideCo
     showCurrency(coinIcon, diamondIcon, money);
     parts::write(priceTxt, amount(priceNum));
     parts::write(carNameTxt, XGameConfigs::carShowName(carData->name));
-    if (carImg) carImg->sprite = XGlobal::getCarImg(XGlobal::getCarIdx(*carData));
+    if (carImg) carImg->sprite = UiState::getCarImg(CarCatalogue::getCarIdx(*carData));
 }
 
 void LockedCarTipDlg::onBuyCar() {
@@ -185,9 +195,9 @@ void LockedCarTipDlg::onBuyCar() {
         if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIPopup::LoginReward);
         return;
     }
-    if (!XGlobal::canBuyThisCarByGoldOrDiamonds(*car)) return;
+    if (!Spending::canBuyThisCarByGoldOrDiamonds(*car)) return;
     buyCar(
-        XGlobal::getCarIdx(*car), priceNum,
+        CarCatalogue::getCarIdx(*car), priceNum,
         [car, then = std::exchange(successAction, {})] {
             choose(*car);
             callIfSet(then);
@@ -228,7 +238,7 @@ void LockedCarTipBuyDlg::show(const Action& showCompleteEvent, const Action& hid
     const XGameConfigs::Car* car = catalogue::nearestCar(data.valueOr(0));
     if (!car) return;
     showCurrency(goldObj, diamondObj, car->unlockPrice.priceType);
-    parts::write(priceTxt, amount(XGlobal::priceForPlayer(car->unlockPrice.price)));
+    parts::write(priceTxt, amount(Spending::priceForPlayer(car->unlockPrice.price)));
 }
 
 // --- a test drive before a race
@@ -248,22 +258,22 @@ void TestDriveDlg::describe(Describe& d) {
 }
 
 void TestDriveDlg::report(const char* what) const {
-    XGlobal::TrackEvent_Pim("TestDrive", XGlobal::eventRacing ? "Event" : "Chapter", what);
+    AnalyticsState::TrackEvent_Pim("TestDrive", PlayState::eventRacing ? "Event" : "Chapter", what);
 }
 
 void TestDriveDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
-    const int car = data.valueOr(carData ? XGlobal::getCarIdx(*carData) : 0);
+    const int car = data.valueOr(carData ? CarCatalogue::getCarIdx(*carData) : 0);
     carData = catalogue::nearestCar(car);
     if (!carData) return;
-    if (carImg) carImg->sprite = XGlobal::getCarImg(car);
+    if (carImg) carImg->sprite = UiState::getCarImg(car);
     parts::write(carNameText, XGameConfigs::carShowName(carData->name));
     if (carRangeParent)
         for (SceneObject* range : carRangeParent->children()) range->setActive(range->name == nameOf(carData->carRangeId));
-    if (XGlobal::canBuyThisCarByGoldOrDiamonds(*carData)) showCurrency(goldsIcon, diamondsIcon, carData->unlockPrice.priceType);
-    priceNum = XGlobal::priceForPlayer(carData->unlockPrice.price);
+    if (Spending::canBuyThisCarByGoldOrDiamonds(*carData)) showCurrency(goldsIcon, diamondsIcon, carData->unlockPrice.priceType);
+    priceNum = Spending::priceForPlayer(carData->unlockPrice.price);
     parts::write(priceText, amount(priceNum));
-    parts::show(object(), "Frame/TestBtn", XGlobal::hasRewardVideos());
+    parts::show(object(), "Frame/TestBtn", RewardVideos::hasRewardVideos());
     report("Show");
 }
 
@@ -277,15 +287,15 @@ void TestDriveDlg::commomClick(SceneObject* pressed) {
     if (pressed->name == "CloseBtn") {
         report("Close");
         run(rest(pressed));
-        XGlobal::canTestDrive = false;
+        RaceState::canTestDrive = false;
         if (LocalDB::lastCarIdx >= 0) LocalDB::updateCurCarIdx(LocalDB::lastCarIdx);
         MsgFacade::sendMsg(MsgType::StartRace);
     } else if (pressed->name == "TestBtn") {
         report("TestDrive");
         run(rest(pressed));
         if (VornSdk::HasRewardAd())
-            XGlobal::showRewardAd([car = carData] {
-                XGlobal::canTestDrive = true;
+            RewardVideos::showRewardAd([car = carData] {
+                RaceState::canTestDrive = true;
                 choose(*car);
                 MsgFacade::sendMsg(MsgType::StartRace);
             });
@@ -302,9 +312,9 @@ void TestDriveDlg::doBuy() {
         MsgFacade::sendMsg(MsgType::StartRace);
     };
     if (owned(car)) return race();
-    if (!XGlobal::canBuyThisCarByGoldOrDiamonds(car)) return;
+    if (!Spending::canBuyThisCarByGoldOrDiamonds(car)) return;
     buyCar(
-        XGlobal::getCarIdx(car), priceNum,
+        CarCatalogue::getCarIdx(car), priceNum,
         [this, race] {
             report("BuySuccess");
             race();

@@ -1,18 +1,26 @@
 #include "garage/CarTips.h"
 
+#include "core/Action.h"
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
+#include "economy/RewardVideos.h"
 #include "economy/ShopDlg.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
+#include "engine/Task.h"
 #include "engine/Ui.h"
+#include "garage/GarageState.h"
 #include "garage/Repairs.h"
 #include "race/GameUI.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
 #include "ui/UIProgressBar.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(TipMaintainDlg);
 REGISTER_COMPONENT(GetCarTip);
@@ -86,21 +94,21 @@ void GetCarTip::describe(Describe& d) {
 void GetCarTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
     UpdateUI(data.valueOr(curCar));
-    parts::show(object(), "Frame/BtnDouble", XGlobal::hasRewardVideos());
+    parts::show(object(), "Frame/BtnDouble", RewardVideos::hasRewardVideos());
     parts::focusOn(object()->child("Frame/BtnGet"));
 }
 
 static int experienceOf(const std::string& carName) {
-    const int car = XGlobal::getCarIdxByName(carName, 0);
-    return XGlobal::getCarExp(catalogue::nearestCar(car)->carRangeId, car);
+    const int car = CarCatalogue::getCarIdxByName(carName, 0);
+    return GarageState::getCarExp(catalogue::nearestCar(car)->carRangeId, car);
 }
 
 void GetCarTip::UpdateUI(const std::string& carName) {
     curCar = carName;
-    const int car = XGlobal::getCarIdxByName(carName, 0);
+    const int car = CarCatalogue::getCarIdxByName(carName, 0);
     if (!catalogue::carAt(car)) return;
-    if (carRangeImg) carRangeImg->sprite = XGlobal::getCarRangeIcon(catalogue::carAt(car)->carRangeId);
-    if (carImg) carImg->sprite = XGlobal::getCarImg(car);
+    if (carRangeImg) carRangeImg->sprite = UiState::getCarRangeIcon(catalogue::carAt(car)->carRangeId);
+    if (carImg) carImg->sprite = UiState::getCarImg(car);
     if (expAddTxt) expAddTxt->setParameter("VALUE", amount(experienceOf(carName)));
     parts::write(carNameTxt, XGameConfigs::carShowName(car));
 }
@@ -114,12 +122,12 @@ void GetCarTip::GetCarOver() {
 }
 
 void GetCarTip::GetDoubleExp() {
-    if (!VornSdk::HasRewardAd()) return XGlobal::TrackEvent_Pim("AD_Video", "CarUnlockXP", "Failed");
-    XGlobal::showRewardAd([self = Ref<GetCarTip>(this), name = curCar] {
+    if (!VornSdk::HasRewardAd()) return AnalyticsState::TrackEvent_Pim("AD_Video", "CarUnlockXP", "Failed");
+    RewardVideos::showRewardAd([self = Ref<GetCarTip>(this), name = curCar] {
         LocalDB::UpdateExtraExp(experienceOf(name));
-        XGlobal::calculateAllGotExp(false, false);
-        XGlobal::TrackEvent_Pim("AD_Video", "CarUnlockXP", "Success");
-        XGlobal::TrackEvent_Firebase("video_double_XP");
+        GarageState::calculateAllGotExp(false, false);
+        AnalyticsState::TrackEvent_Pim("AD_Video", "CarUnlockXP", "Success");
+        AnalyticsState::TrackEvent_Firebase("video_double_XP");
         if (self) self->GetCarOver();
     });
 }

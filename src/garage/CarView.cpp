@@ -4,19 +4,29 @@
 
 #include <fmt/format.h>
 
+#include "content/ContentState.h"
+#include "core/Action.h"
 #include "core/CarCatalogue.h"
+#include "core/DeviceState.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
+#include "core/XGameConfigs.h"
 #include "core/XUser.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
+#include "engine/Maths.h"
+#include "engine/Object.h"
+#include "engine/Task.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
 #include "garage/CarABPanel.h"
 #include "garage/DragRotateCamera.h"
+#include "garage/GarageState.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
 
@@ -51,7 +61,7 @@ CarView* CarView::Instance() {
 }
 
 void CarView::created() {
-    XGlobal::returnLentCar();
+    GarageState::returnLentCar();
     MsgFacade::registorMediator(this);
     Instance();
 }
@@ -118,7 +128,7 @@ void CarView::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const
 }
 
 void CarView::frame() {
-    preDownloadProgress = XGlobal::GetPreDownloadProgress();
+    preDownloadProgress = ContentState::GetPreDownloadProgress();
     if (preDownloadProgress > 0)
         parts::write(predownloadProgressTxt, fmt::format("{}%", maths::truncToInt(preDownloadProgress * 100)));
 }
@@ -188,7 +198,7 @@ void CarView::slide(SceneObject* old, SceneObject* arriving, Vec3 centre, bool l
         });
     const int wheel = LocalDB::getCarCurState(carName, LocalDB::UpStateCar::WHEEL);
     std::vector<Ref<SceneObject>> wheels;
-    if (SceneObject* set = XGlobal::setCarMod(LocalDB::UpStateCar::WHEEL, wheel, arriving, true, carName))
+    if (SceneObject* set = GarageState::setCarMod(LocalDB::UpStateCar::WHEEL, wheel, arriving, true, carName))
         for (int i = 0; i < std::min(4, set->childCount()); ++i) wheels.push_back(set->child(i));
     arriving->setLocalPosition(centre - away);
     tween::moveLocal(arriving, centre, 0.35f).ease(Ease::Linear).onComplete([self = Ref<CarView>(this), wheels, left] {
@@ -221,7 +231,7 @@ void CarView::UpdateCarMod(int carIdx) {
         {Kind::SideSkirts, car.carSideSkirts}, {Kind::Decal, car.carDecal},       {Kind::COLOR, car.carColor},
         {Kind::License, car.carLicense},       {Kind::NitroFx, car.carNitroFx},
     };
-    for (const auto& [kind, part] : parts) XGlobal::setCarMod(kind, part, currentCar->object(), true, car.carName);
+    for (const auto& [kind, part] : parts) GarageState::setCarMod(kind, part, currentCar->object(), true, car.carName);
 }
 
 void CarView::SetNitroActive(bool state) {
@@ -243,10 +253,10 @@ void CarView::OnToggleClick(int idx) {
     const auto range = static_cast<CarRange>(idx);
     if (range == curRangeId) return;
     curRangeId = range;
-    curSelectCarList = XGlobal::getCarListByCarRange(range, false, true);
-    const std::string current = XGlobal::getCarNameByIdx(curCarIdx);
+    curSelectCarList = GarageState::getCarListByCarRange(range, false, true);
+    const std::string current = CarCatalogue::getCarNameByIdx(curCarIdx);
     if (std::ranges::any_of(curSelectCarList, [&](const auto* car) { return car->name == current; })) return;
-    if (!curSelectCarList.empty()) updateCurCar(XGlobal::getCarIdx(*curSelectCarList.front()), true, false, false);
+    if (!curSelectCarList.empty()) updateCurCar(CarCatalogue::getCarIdx(*curSelectCarList.front()), true, false, false);
 }
 
 // --- panels and camera
@@ -260,7 +270,7 @@ void CarView::SetABPanelState(bool state) {
 }
 void CarView::SetCarRangeSelectActive(bool state) {
     parts::show(carRangeSelectTrans, state);
-    parts::show(preDownloadBtn, XGlobal::isPreDownloading());
+    parts::show(preDownloadBtn, ContentState::isPreDownloading());
 }
 void CarView::OnPreDownloadClick() {
     if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UITip::PreDownloadTip);
@@ -302,7 +312,7 @@ void CarView::HideGarageCar() {
 
 std::shared_ptr<RenderTexture> CarView::GetGarageCarShadowRenderTexture() {
     if (!rTexture) {
-        rTexture = RenderTexture::create(512, 512, XGlobal::GetSupportedRenderTextureFormat());
+        rTexture = RenderTexture::create(512, 512, DeviceState::GetSupportedRenderTextureFormat());
         rTexture->mipmaps = false;
     }
     return rTexture;

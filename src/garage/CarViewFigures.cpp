@@ -1,8 +1,8 @@
 // From a good just won to the page where it can be used.
 
 #include "core/CarCatalogue.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "garage/CarView.h"
 #include "garage/ModShopDlg.h"
 #include "ui/UIManager.h"
@@ -14,7 +14,7 @@ void CarView::applyGood(const Goods::NewGoodsData& good) {
     using Kind = LocalDB::UpStateCar;
     UIManager* windows = UIManager::Instance();
     if (!windows) return;
-    const int namedCar = good.goods_Value_Str.empty() ? -1 : XGlobal::getCarIdxByName(good.goods_Value_Str, -1);
+    const int namedCar = good.goods_Value_Str.empty() ? -1 : CarCatalogue::getCarIdxByName(good.goods_Value_Str, -1);
     auto isLoaded = [](int car) { return catalogue::carAt(car) && !catalogue::carAt(car)->standard.empty(); };
     auto switchCar = [&] {
         if (namedCar >= 0) updateCurCar(namedCar, true, false, false);

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "economy/ShopDlg.h"
+#include "economy/Spending.h"
 #include "ui/UIManager.h"
 
 using PriceType = XGameConfigs::PriceType;
@@ -75,15 +77,15 @@ bool buyChapter(int chapter) {
     const PriceType money = chapterAt(chapter)->unlockPrice.priceType;
     const bool gold = money == PriceType::Gold;
     bool bought = false;
-    XGlobal::DoBuy(
+    Spending::DoBuy(
         money, price(chapter),
         [&] {
             LocalDB::updateBigLevelUnlocked(chapter, true);
             LocalDB::updateBigLevelForceUnlocked(chapter, true);
             if (gold)
-                XGlobal::TrackEvent_Spend_Gold("SeasonUnlock", price(chapter));
+                AnalyticsState::TrackEvent_Spend_Gold("SeasonUnlock", price(chapter));
             else
-                XGlobal::TrackEvent_Spend_Diamonds("SeasonUnlock", price(chapter));
+                AnalyticsState::TrackEvent_Spend_Diamonds("SeasonUnlock", price(chapter));
             bought = true;
         },
         [&] {

@@ -2,25 +2,41 @@
 
 #include <fmt/format.h>
 
+#include "core/Action.h"
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
+#include "economy/Missions.h"
+#include "economy/RewardVideos.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
+#include "engine/Maths.h"
+#include "engine/Object.h"
 #include "engine/Settings.h"
+#include "engine/Task.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "garage/GarageState.h"
 #include "garage/TopBar.h"
+#include "online/OnlineState.h"
+#include "tutorial/TutorialState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
+#include "ui/PictureTables.h"
 #include "ui/UIManager.h"
 #include "ui/UIProgressBar.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(DriverInfo);
 REGISTER_COMPONENT(DynamicDriverLicenseTxt);
@@ -92,9 +108,9 @@ void DriverInfo::show(const Action& showCompleteEvent, const Action& hideComplet
     if (isShow && !isHiding()) return;
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     MsgFacade::registorMediator(this);
-    XGlobal::needPlayDrivingLicenseAnima = false;
+    GarageState::needPlayDrivingLicenseAnima = false;
     AudioPlayer::play("Pageopen");
-    XGlobal::checkMissionProgress();
+    Missions::checkMissionProgress();
     fillPage();
     checkLicenseGuide();
     setPickerState(false);
@@ -142,34 +158,34 @@ void DriverInfo::checkLicenseGuide() {
 void DriverInfo::fillPage() {
     parts::write(careerTxt, share(curMatch, totalMatch));
     parts::write(starTxt, share(curStar, totalStar));
-    parts::write(carTxt, share(XGlobal::GetCarCount_AlreadyHave(), static_cast<int>(XGameConfigs::instance->cars.size())));
+    parts::write(carTxt, share(GarageState::GetCarCount_AlreadyHave(), static_cast<int>(XGameConfigs::instance->cars.size())));
     parts::write(achieveTxt,
-                 share(XGlobal::curCompleteAchieveCount, static_cast<int>(XGameConfigs::instance->achievements.size())));
+                 share(Missions::curCompleteAchieveCount, static_cast<int>(XGameConfigs::instance->achievements.size())));
     parts::write(drivingTimeTxt, Tools::convertSecondToDHMTime(LocalDB::drvingTime));
     parts::write(get1stTxt, amount(LocalDB::get1stCount));
     startInputName();
-    if (inputTxt) inputTxt->readOnly = XGlobal::fbLoginState;
+    if (inputTxt) inputTxt->readOnly = OnlineState::fbLoginState;
     fillLicense();
     refreshItems();
 }
 
 void DriverInfo::fillLicense() {
-    const int total = XGlobal::allGotExp, need = XGlobal::getNextLevelDrivingLicenseNeedExp();
+    const int total = GarageState::allGotExp, need = GarageState::getNextLevelDrivingLicenseNeedExp();
     if (expFill) expFill->setValueNoTween(need ? std::min(1.0f, static_cast<float>(total) / static_cast<float>(need)) : 1);
     parts::write(expText, amount(total) + " / " + amount(need ? need : total));
-    const auto& look = XGlobal::getCurDriverLicenseUIInfo(XGlobal::curDrivingLicense);
+    const auto& look = GarageState::getCurDriverLicenseUIInfo(PlayState::curDrivingLicense);
     if (licenseImg) licenseImg->sprite = Sprite::load(look.drivingLicenseIcon);
     for (Text* text : colorChangeTextList)
         if (text) text->color = UiTheme::color(look.color).value_or(Color(1));
 }
 
 void DriverInfo::startInputName() {
-    if (inputTxt) inputTxt->setText(XGlobal::getPlayerName());
+    if (inputTxt) inputTxt->setText(OnlineState::getPlayerName());
 }
 
 // The field itself lets no more than twelve characters in.
 void DriverInfo::onEndEdit() {
-    if (!inputTxt || XGlobal::fbLoginState) return;
+    if (!inputTxt || OnlineState::fbLoginState) return;
     if (const std::string name(text::trim(inputTxt->text())); !name.empty()) LocalDB::updatePlayerChangedName(name);
     startInputName();
 }
@@ -195,7 +211,7 @@ void DriverInfo::setPickerState(bool on) {
 namespace {
 
 bool isFree(const PictureTables::AvatarInfo& info, bool owned) {
-    return info.saveKey == 0 || owned || XGlobal::curDrivingLicense >= info.needDrivingLicenseLevel;
+    return info.saveKey == 0 || owned || PlayState::curDrivingLicense >= info.needDrivingLicenseLevel;
 }
 
 void fillItem(const SceneObject& item, const PictureTables::AvatarInfo& info, bool usable, bool chosen) {
@@ -223,17 +239,17 @@ void DriverInfo::refreshItems() {
         for (std::size_t i = 0; i < items.size() && i < list.size(); ++i)
             fillItem(*items[i], list[i], isFree(list[i], owned(list[i].saveKey)), static_cast<int>(i) == chosen);
     };
-    fill(avatarItemList, XGlobal::defAvatarSpriteList, prefabs ? prefabs->avatarItem.get() : nullptr, avatarContent,
-         &LocalDB::isAvatarUnlocked, LocalDB::useFBAvatar && XGlobal::fbLoginState ? -1 : LocalDB::defAvatarIdx,
+    fill(avatarItemList, PictureTables::defAvatarSpriteList, prefabs ? prefabs->avatarItem.get() : nullptr, avatarContent,
+         &LocalDB::isAvatarUnlocked, LocalDB::useFBAvatar && OnlineState::fbLoginState ? -1 : LocalDB::defAvatarIdx,
          &DriverInfo::onAvatarClick);
-    fill(brandItemList, XGlobal::brandList, prefabs ? prefabs->brandItem.get() : nullptr, brandContent, &LocalDB::isBrandUnlocked,
-         LocalDB::brandIdx, &DriverInfo::onBrandClick);
-    if (avatarImg) avatarImg->sprite = XGlobal::getPlayerLocalAvatar();
-    if (brandImg) brandImg->sprite = XGlobal::getBrandIcon(LocalDB::brandIdx);
+    fill(brandItemList, PictureTables::brandList, prefabs ? prefabs->brandItem.get() : nullptr, brandContent,
+         &LocalDB::isBrandUnlocked, LocalDB::brandIdx, &DriverInfo::onBrandClick);
+    if (avatarImg) avatarImg->sprite = UiState::getPlayerLocalAvatar();
+    if (brandImg) brandImg->sprite = UiState::getBrandIcon(LocalDB::brandIdx);
 }
 
 void DriverInfo::onAvatarClick(int idx) {
-    const auto& list = XGlobal::defAvatarSpriteList;
+    const auto& list = PictureTables::defAvatarSpriteList;
     if (idx >= static_cast<int>(list.size())) return;
     if (idx >= 0) {
         const auto& info = list[static_cast<std::size_t>(idx)];
@@ -246,7 +262,7 @@ void DriverInfo::onAvatarClick(int idx) {
 }
 
 void DriverInfo::onBrandClick(int idx) {
-    const auto& list = XGlobal::brandList;
+    const auto& list = PictureTables::brandList;
     if (idx < 0 || idx >= static_cast<int>(list.size())) return;
     const auto& info = list[static_cast<std::size_t>(idx)];
     if (!isFree(info, LocalDB::isBrandUnlocked(info.saveKey))) return;
@@ -268,8 +284,8 @@ void DriverInfo::startLevelUp() {
     if (!reward || !DrivingLicenseUpgradePanel) return;
     MsgFacade::sendMsg(MsgType::SetCanBackState, false);
     playAnimation = true;
-    const auto &before = XGlobal::getCurDriverLicenseUIInfo(static_cast<License>(step)),
-               &now = XGlobal::getCurDriverLicenseUIInfo(static_cast<License>(step + 1));
+    const auto &before = GarageState::getCurDriverLicenseUIInfo(static_cast<License>(step)),
+               &now = GarageState::getCurDriverLicenseUIInfo(static_cast<License>(step + 1));
     const SceneObject* panel = DrivingLicenseUpgradePanel;
     auto picture = [&](const char* part, const std::string& sprite) {
         if (auto* image = panel->get<Image>(part)) image->sprite = Sprite::load(sprite);
@@ -281,7 +297,7 @@ void DriverInfo::startLevelUp() {
     if (auto* text = panel->get<Text>("Frame/CanUnlockCar")) text->color = UiTheme::color(now.color).value_or(Color(1));
     parts::write(panel, "Frame/Rewards/IconDiamond/Text", "x " + amount(reward->diamond));
     parts::write(panel, "Frame/Rewards/IconCoin/Text", "x " + amount(reward->gold));
-    parts::show(panel, "Frame/Buttons/DoubleBtn", XGlobal::hasRewardVideos());
+    parts::show(panel, "Frame/Buttons/DoubleBtn", RewardVideos::hasRewardVideos());
     parts::show(DrivingLicenseUpgradePanel, true);
     parts::show(bg, false);
     AudioPlayer::play("LevelUP");
@@ -323,10 +339,10 @@ void DriverInfo::claim(int times) {
 void DriverInfo::onClaimBtnClick() { claim(1); }
 
 void DriverInfo::onDoubleRewradClick() {
-    if (!VornSdk::HasRewardAd()) return XGlobal::TrackEvent_Pim("AD_Video", "DriverUpgarde", "Failed");
-    XGlobal::showRewardAd([self = Ref<DriverInfo>(this)] {
+    if (!VornSdk::HasRewardAd()) return AnalyticsState::TrackEvent_Pim("AD_Video", "DriverUpgarde", "Failed");
+    RewardVideos::showRewardAd([self = Ref<DriverInfo>(this)] {
         if (self) self->claim(2);
-        XGlobal::TrackEvent_Pim("AD_Video", "DriverUpgarde", "Success");
+        AnalyticsState::TrackEvent_Pim("AD_Video", "DriverUpgarde", "Success");
     });
 }
 
@@ -351,5 +367,5 @@ Task DynamicDriverLicenseTxt::setLater() {
 }
 void DynamicDriverLicenseTxt::set() {
     if (driverLicenseTxt)
-        driverLicenseTxt->text = text::replace(driverLicenseTxt->text, "{tmp}", nameOf(XGlobal::curDrivingLicense));
+        driverLicenseTxt->text = text::replace(driverLicenseTxt->text, "{tmp}", nameOf(PlayState::curDrivingLicense));
 }

@@ -3,9 +3,14 @@
 #include <algorithm>
 #include <array>
 
+#include "core/Analytics.h"
 #include "core/CarCatalogue.h"
+#include "core/Enums.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
+#include "garage/GarageState.h"
 #include "ui/UIManager.h"
 
 using CarRange = XGameConfigs::CarRange;
@@ -139,7 +144,7 @@ void GarageState::calculateAllGotExp(bool reCalculateCarExp, bool reCalculateCar
             windows->ShowUI(UIPopup::DriverInfo);
         else
             needPlayDrivingLicenseAnima = true;
-        XGlobal::TrackEvent_Firebase("driving_level_" + std::string(nameOf(PlayState::curDrivingLicense)));
+        AnalyticsState::TrackEvent_Firebase("driving_level_" + std::string(nameOf(PlayState::curDrivingLicense)));
     }
     if (std::exchange(hasInitExp, true)) MsgFacade::sendMsg(MsgType::UpdateDrivingLicenseExp);
 }

@@ -3,12 +3,16 @@
 #include <cmath>
 
 #include "core/CarCatalogue.h"
+#include "core/Enums.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
-#include "core/XGlobal.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
 #include "engine/Json.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
+#include "garage/GarageState.h"
+#include "race/RaceState.h"
 
 using namespace catalogue;
 using Car = XGameConfigs::Car;
@@ -17,7 +21,7 @@ using PriceType = XGameConfigs::PriceType;
 
 namespace {
 
-bool owned(const Car& car) { return LocalDB::isCarUnlocked(XGlobal::getCarIdx(car), car.name); }
+bool owned(const Car& car) { return LocalDB::isCarUnlocked(CarCatalogue::getCarIdx(car), car.name); }
 bool hidden(const Car& car) { return car.displayState == XGameConfigs::DisplayState::Hide; }
 bool hasModel(const Car& car) { return !car.standard.empty(); }
 bool forSale(const Car& car) {
@@ -32,8 +36,8 @@ int lowestStat(const Car& car) {
 }
 
 bool fitToRace(int carIdx) {
-    const std::string name = XGlobal::getCarNameByIdx(carIdx);
-    return LocalDB::getCarStartMaintainTime(name) > 0 ? XGlobal::isCarMaintainComplete(carIdx)
+    const std::string name = CarCatalogue::getCarNameByIdx(carIdx);
+    return LocalDB::getCarStartMaintainTime(name) > 0 ? GarageState::isCarMaintainComplete(carIdx)
                                                       : LocalDB::getCarReducedMaintainNum(name) < 100;
 }
 
@@ -113,7 +117,7 @@ GarageState::CarList GarageState::getCanUseCars(const XGameConfigs::Match* match
 }
 
 bool GarageState::checkPlayerCanPlayThisMatch(int bigLv, int subLv) {
-    const XGameConfigs::Match* match = XGlobal::careerMatch(bigLv, subLv);
+    const XGameConfigs::Match* match = RaceState::careerMatch(bigLv, subLv);
     if (!match) return false;
     if (match->kind().lendsCar) return true; // the car is lent
     return std::ranges::any_of(getCanUseCars(match, false, true, true),

@@ -1,13 +1,19 @@
 #include "garage/InventoryDlg.h"
 
+#include "core/Action.h"
+#include "core/CarCatalogue.h"
+#include "core/Enums.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/ScrollView.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
+#include "garage/GarageState.h"
 #include "garage/ModShopDlg.h"
+#include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
 
@@ -88,10 +94,10 @@ void InventoryDlg::switchInventoryState(InventoryType type) {
         return;
     }
     using Kind = StoreEnums::UpStateCar;
-    const auto list = type == InventoryType::Decal     ? XGlobal::getDecalModDatas(false)
-                      : type == InventoryType::Wheel   ? XGlobal::getSingleModDatas(Kind::WHEEL, "", false)
-                      : type == InventoryType::NitroFx ? XGlobal::getSingleModDatas(Kind::NitroFx, "", false)
-                                                       : XGlobal::getSingleModDatas(Kind::License, "", false);
+    const auto list = type == InventoryType::Decal     ? GarageState::getDecalModDatas(false)
+                      : type == InventoryType::Wheel   ? GarageState::getSingleModDatas(Kind::WHEEL, "", false)
+                      : type == InventoryType::NitroFx ? GarageState::getSingleModDatas(Kind::NitroFx, "", false)
+                                                       : GarageState::getSingleModDatas(Kind::License, "", false);
     curItemCount = static_cast<int>(list.size());
     autoExtendInventoryItem(list.size());
     for (std::size_t i = 0; i < inventoryItems.size(); ++i) {
@@ -199,7 +205,7 @@ void InventoryDlg::onClick(SceneObject* go) {
 
 void InventoryDlg::onCarLevelBtnClick(SceneObject* go) {
     const auto& cars = catalogue::cars();
-    const auto found = std::ranges::find(cars, XGlobal::getCarRange(go->name.substr(0, 1)), &XGameConfigs::Car::carRangeId);
+    const auto found = std::ranges::find(cars, CarCatalogue::getCarRange(go->name.substr(0, 1)), &XGameConfigs::Car::carRangeId);
     const int target = found == cars.end() ? 0 : static_cast<int>(found - cars.begin());
     if (target == curShowCarIdx || !loopVerticalScroll) return;
     const int near = maths::clamp(target + (target > curShowCarIdx ? -3 : 3), 0, catalogue::carCount() - 1);

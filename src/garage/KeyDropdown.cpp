@@ -2,14 +2,16 @@
 
 #include "core/Amount.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
+#include "engine/Object.h"
 #include "engine/Resources.h"
 #include "engine/Tween.h"
 #include "engine/UiEvents.h"
 #include "ui/Parts.h"
+#include "ui/PictureTables.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(KeyDropdown);
@@ -27,11 +29,11 @@ struct Keys {
     const std::string& icon;
 };
 const Keys* keysOf(CarRange range) {
-    static const Keys all[] = {{CarRange::D, LocalDB::dKey, XGlobal::keyIcon.dKey},
-                               {CarRange::C, LocalDB::cKey, XGlobal::keyIcon.cKey},
-                               {CarRange::B, LocalDB::bKey, XGlobal::keyIcon.bKey},
-                               {CarRange::A, LocalDB::aKey, XGlobal::keyIcon.aKey},
-                               {CarRange::S, LocalDB::sKey, XGlobal::keyIcon.sKey}};
+    static const Keys all[] = {{CarRange::D, LocalDB::dKey, PictureTables::keyIcon.dKey},
+                               {CarRange::C, LocalDB::cKey, PictureTables::keyIcon.cKey},
+                               {CarRange::B, LocalDB::bKey, PictureTables::keyIcon.bKey},
+                               {CarRange::A, LocalDB::aKey, PictureTables::keyIcon.aKey},
+                               {CarRange::S, LocalDB::sKey, PictureTables::keyIcon.sKey}};
     for (const Keys& keys : all)
         if (keys.range == range) return &keys;
     return nullptr;

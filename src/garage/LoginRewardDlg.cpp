@@ -1,14 +1,21 @@
 #include "garage/LoginRewardDlg.h"
 
+#include "core/Action.h"
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
+#include "core/CarCatalogue.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
+#include "core/RemoteConfig.h"
+#include "economy/Granting.h"
 #include "economy/RewardCell.h"
 #include "engine/Describe.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
 #include "garage/TopBar.h"
+#include "ui/LanguageTerm.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(LoginRewardDlg);
@@ -51,7 +58,7 @@ void LoginRewardDlg::updateRewardState() {
         if (!cell) continue;
         const auto& [base, substitute] = rewardSet[static_cast<std::size_t>(day)];
         const bool past = day < today(), isToday = day == today() && waits;
-        const Goods::NewGoodsData good = !past ? XGlobal::goodOrSubstitute(base, substitute)
+        const Goods::NewGoodsData good = !past ? Granting::goodOrSubstitute(base, substitute)
                                          : isMoney(base) || LocalDB::loginRewardCar(day) ? base
                                                                                          : substitute;
         rewardCell::show(cell, good);
@@ -70,7 +77,7 @@ void LoginRewardDlg::updateRewardState() {
 void LoginRewardDlg::getNormalReward() {
     UIManager* windows = UIManager::Instance();
     if (!LocalDB::hasLoginReward || !windows) return;
-    if (LocalDB::upgradeGuideState && XGlobal::back_2_chapter_first3levels && windows->GetUI("SelectMatch"))
+    if (LocalDB::upgradeGuideState && RemoteConfigState::back_2_chapter_first3levels && windows->GetUI("SelectMatch"))
         windows->ShowUI(UIScreen::SelectMatch);
     const auto claimed = claim();
     if (!claimed) return;
@@ -100,7 +107,7 @@ void LoginRewardDlg::claimAsVip() {
         rewardCell::fly(fly_type::Gem, vipPanel->child("Gold"));
         rewardCell::fly(fly_type::Coin, vipPanel->child("Diamond"));
     }
-    XGlobal::TrackEvent_Pim("Subscribe", "Garage", "ClaimBtn");
+    AnalyticsState::TrackEvent_Pim("Subscribe", "Garage", "ClaimBtn");
     MsgFacade::sendMsg(MsgType::GetSubscriptionReward);
     getNormalReward();
 }
@@ -117,5 +124,5 @@ void LoginRewardDlg::onDay(SceneObject* cell) {
 void LoginRewardDlg::OnCarInfoClick(const std::string& carName) {
     onBack();
     if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIScreen::Garage);
-    if (CarView* view = CarView::Instance()) view->updateCurCar(XGlobal::getCarIdxByName(carName, 0), true, false, false);
+    if (CarView* view = CarView::Instance()) view->updateCurCar(CarCatalogue::getCarIdxByName(carName, 0), true, false, false);
 }

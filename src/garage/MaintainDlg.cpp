@@ -1,14 +1,21 @@
 #include "garage/MaintainDlg.h"
 
+#include "core/Action.h"
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
+#include "economy/RewardVideos.h"
 #include "economy/ShopDlg.h"
+#include "economy/Spending.h"
 #include "engine/Clock.h"
 #include "engine/Engine.h"
+#include "engine/Graphics.h"
 #include "engine/Layers.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
@@ -16,6 +23,7 @@
 #include "garage/Repairs.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "tutorial/TutorialState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/ButtonEx.h"
 #include "ui/NoticeManager.h"
@@ -89,7 +97,7 @@ void MaintainDlg::handleMsg(MsgType msgId, const MsgBody& body, const Action&, c
 // --- opening and closing
 
 void MaintainDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
-    XGlobal::setUMPage(XGlobal::UM_PAGE::MaintainCar);
+    AnalyticsState::setUMPage(AnalyticsState::UM_PAGE::MaintainCar);
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     curFillAmountValue = 1;
     if (uiProgressBar) uiProgressBar->setValueNoTween(1);
@@ -101,8 +109,9 @@ void MaintainDlg::show(const Action& showCompleteEvent, const Action& hideComple
     else
         showIdle();
     after(0.05f, &MaintainDlg::moveBar);
-    const auto guide = XGlobal::curDynamicGuideType;
-    parts::show(showGirlObj, guide != XGlobal::UIGuideType::MaintainOut && guide != XGlobal::UIGuideType::MaintainInner);
+    const auto guide = TutorialState::curDynamicGuideType;
+    parts::show(showGirlObj,
+                guide != TutorialState::UIGuideType::MaintainOut && guide != TutorialState::UIGuideType::MaintainInner);
     if (inRace()) {
         updateCarProperty();
         showCarCopy(true);
@@ -169,7 +178,8 @@ void MaintainDlg::moveBar() { // shows the wear; a running repair moves it itsel
 }
 
 void MaintainDlg::focusMain() {
-    for (SceneObject* button : {finishBtn.get(), instantRepairBtn.get(), object()->child("BtnNext"), object()->child("Btn-Close")})
+    for (SceneObject* button :
+         {finishBtn.get(), instantRepairBtn.get(), object()->child("BtnNext"), object()->child("Btn-Close")})
         if (button && button->isActive() && button->get<Button>()->interactable) return parts::focusOn(button);
 }
 
@@ -204,7 +214,7 @@ void MaintainDlg::repairComplete(int carIdx) {
     if (isShow) showDone();
     if (!inRace()) return;
     updateCarProperty();
-    parts::show(object(), "BtnReplay", XGlobal::gameType == XGlobal::GameType::Normal && !XGlobal::eventRacing);
+    parts::show(object(), "BtnReplay", PlayState::gameType == PlayState::GameType::Normal && !PlayState::eventRacing);
     parts::show(smoke, false);
 }
 void MaintainDlg::refreshMarks() { MsgFacade::sendMsg(MsgType::RefreshCarMaintainState); }
@@ -238,7 +248,7 @@ void MaintainDlg::onGoldRepair() {
     else
         shopForGold();
     showMarks(false, true, false);
-    XGlobal::TrackEvent_Firebase("repair_car");
+    AnalyticsState::TrackEvent_Firebase("repair_car");
 }
 void MaintainDlg::startGoldRepair() { showRunning(); }
 
@@ -262,10 +272,10 @@ void MaintainDlg::onDiamondRepair() {
     if (isTutoring())
         repairComplete(-1);
     else
-        XGlobal::DoBuy(
+        Spending::DoBuy(
             XGameConfigs::PriceType::Diamond, needDiamond,
             [this] {
-                XGlobal::TrackEvent_Spend_Diamonds("RepairFinish", needDiamond);
+                AnalyticsState::TrackEvent_Spend_Diamonds("RepairFinish", needDiamond);
                 repairComplete(-1);
             },
             [this] { shopForDiamonds(); });
@@ -275,9 +285,9 @@ void MaintainDlg::onDiamondRepair() {
 void MaintainDlg::onVedioRepair() {
     if (!repairing) return;
     if (!VornSdk::HasRewardAd()) return NoticeManager::SetNotice(UINoticeType::NetWorking);
-    XGlobal::getFreeRepair(car());
-    XGlobal::TrackEvent_Pim("AD_Video", inRace() ? "RaceOver_Maintain_Finish" : "Maintain_Finish", "Success");
-    XGlobal::TrackEvent_Firebase("video_repair_car");
+    RewardVideos::getFreeRepair(car());
+    AnalyticsState::TrackEvent_Pim("AD_Video", inRace() ? "RaceOver_Maintain_Finish" : "Maintain_Finish", "Success");
+    AnalyticsState::TrackEvent_Firebase("video_repair_car");
 }
 
 void MaintainDlg::onNext() {
@@ -292,9 +302,7 @@ void MaintainDlg::OnReplay() {
 
 // --- in a race
 
-void MaintainDlg::updateCarProperty() {
-    showFigures(car());
-}
+void MaintainDlg::updateCarProperty() { showFigures(car()); }
 
 void MaintainDlg::showCarCopy(bool state) {
     parts::show(carGo, state);

@@ -1,20 +1,26 @@
 #include "garage/ModShopDlg.h"
 
+#include "core/Action.h"
 #include "core/Amount.h"
 #include "core/AudioPlayer.h"
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
+#include "economy/RewardVideos.h"
 #include "economy/ShopDlg.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/ScrollView.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
 #include "garage/DragRotateCamera.h"
+#include "garage/GarageState.h"
 #include "garage/ModShopItem.h"
 #include "garage/PartShop.h"
 #include "ui/LanguageTerm.h"
@@ -124,13 +130,13 @@ void ModShopDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     CarView* view = CarView::Instance();
     if (!isShow || !view || !XGameConfigs::carAt(view->curCarIdx)) return;
     garageCarIdx = view->curCarIdx;
-    garageCarName = XGlobal::getCarNameByIdx(garageCarIdx);
+    garageCarName = CarCatalogue::getCarNameByIdx(garageCarIdx);
     clickCooling = false;
     if (auto* enter = data.as<EnterModShopData>()) enterModShopData = *enter;
 
     int tab = std::max(curTabIdx, 0);
     if (enterModShopData) {
-        targetItemIdx = XGlobal::getModIdxBySaveKey(enterModShopData->upState, garageCarName, enterModShopData->saveKey);
+        targetItemIdx = GarageState::getModIdxBySaveKey(enterModShopData->upState, garageCarName, enterModShopData->saveKey);
         tab = static_cast<int>(&tabOf(enterModShopData->upState) - kTabs);
     }
     curTabIdx = -1;
@@ -187,7 +193,7 @@ std::vector<Toggle*> ModShopDlg::tabs() const {
 
 void ModShopDlg::setNewMarks() {
     for (const Tab& tab : kTabs)
-        parts::show(tabContent, std::string(tab.button) + "/New", XGlobal::checkThisCarHasFreeMod(garageCarIdx, tab.kind));
+        parts::show(tabContent, std::string(tab.button) + "/New", GarageState::checkThisCarHasFreeMod(garageCarIdx, tab.kind));
 }
 
 void ModShopDlg::OnModTabClick(int tabIdx) {
@@ -206,7 +212,7 @@ void ModShopDlg::setUp(Kind kind) {
     const auto list = catalogue::partsOf(kind, *car);
     const int chosen = enterModShopData && enterModShopData->upState == kind
                            ? targetItemIdx
-                           : XGlobal::getModIdxBySaveKey(kind, garageCarName, fitted(kind));
+                           : GarageState::getModIdxBySaveKey(kind, garageCarName, fitted(kind));
     enterModShopData.reset();
 
     const bool paint = kind == Kind::COLOR;
@@ -270,7 +276,7 @@ void ModShopDlg::scrollToSelected() {
 
 const char* ModShopDlg::whyNot(const Part& part) const {
     for (const Kind other : {Kind::BumpersR, Kind::Exhaust})
-        if (!XGlobal::checkCurModCanUseTagertMod(garageCarIdx, other, fitted(other), curUpState, part.saveKey))
+        if (!GarageState::checkCurModCanUseTagertMod(garageCarIdx, other, fitted(other), curUpState, part.saveKey))
             return other == Kind::BumpersR ? "排气不兼容" : "后包不兼容";
     return nullptr;
 }
@@ -280,8 +286,8 @@ void ModShopDlg::tryOn(Kind kind, int saveKey) {
     CarView* view = CarView::Instance();
     SceneObject* car = view ? view->CurCarTrans() : nullptr;
     if (!car) return;
-    XGlobal::setCarMod(kind, saveKey, car, true, garageCarName);
-    auto again = [&](Kind carried) { XGlobal::setCarMod(carried, fitted(carried), car, true, garageCarName); };
+    GarageState::setCarMod(kind, saveKey, car, true, garageCarName);
+    auto again = [&](Kind carried) { GarageState::setCarMod(carried, fitted(carried), car, true, garageCarName); };
     if (kind == Kind::BumpersR) {
         again(Kind::License);
         again(Kind::Exhaust);
@@ -354,7 +360,7 @@ void ModShopDlg::focusSelected() {
 void ModShopDlg::onClick(SceneObject* control) {
     const Part* part = selectedPart();
     if (control->name == "Btn-Ad" && part)
-        XGlobal::GetFreeMod(static_cast<int>(curUpState), garageCarIdx, part->saveKey);
+        RewardVideos::GetFreeMod(static_cast<int>(curUpState), garageCarIdx, part->saveKey);
     else if (control->name == "Btn-Apply")
         applyMod();
     else if (control->name == "BtnSubscription")

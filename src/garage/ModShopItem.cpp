@@ -1,10 +1,13 @@
 #include "garage/ModShopItem.h"
 
 #include "core/Amount.h"
+#include "core/Enums.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
 #include "engine/Ui.h"
+#include "garage/GarageState.h"
 #include "garage/PartShop.h"
 #include "ui/Parts.h"
 
@@ -31,7 +34,7 @@ void ModShopItem::initItem(StoreEnums::UpStateCar kind, const XGameConfigs::ModC
     curCarName = carName;
     if (modImg) {
         if (kind == StoreEnums::UpStateCar::COLOR)
-            modImg->color = XGlobal::getColorBySaveKey(part.saveKey);
+            modImg->color = GarageState::getColorBySaveKey(part.saveKey);
         else
             modImg->sprite = part.sprite.empty() ? nullptr : Sprite::load(part.sprite);
     }

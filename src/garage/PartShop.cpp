@@ -1,7 +1,12 @@
 #include "garage/PartShop.h"
 
+#include "core/Action.h"
+#include "core/Analytics.h"
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
+#include "economy/Missions.h"
+#include "economy/Spending.h"
 #include "engine/Settings.h"
 
 using Price = XGameConfigs::PriceType;
@@ -32,17 +37,17 @@ Report reportOf(partShop::Kind kind) {
 bool partShop::isForSale(const Part& part) { return part.unlockType == Route::None; }
 
 void partShop::buy(int carIdx, Kind kind, const Part& part, const Action& bought, const Action& tooLittle) {
-    const std::string car = XGlobal::getCarNameByIdx(carIdx);
+    const std::string car = CarCatalogue::getCarNameByIdx(carIdx);
     const bool forMoney = part.priceType == Price::Gold || part.priceType == Price::Diamond;
     if (!forMoney || !isForSale(part) || !LocalDB::isCarUnlocked(carIdx, car) ||
         LocalDB::isCarStateUnlocked(car, part.saveKey, kind))
         return;
-    XGlobal::DoBuy(
+    Spending::DoBuy(
         part.priceType, part.price,
         [&] {
             const Report report = reportOf(kind);
-            XGlobal::TrackEvent_Spend_Money(part.priceType, report.spentOn, part.price);
-            XGlobal::TrackEvent_Car(carIdx, car, report.action, 1);
+            AnalyticsState::TrackEvent_Spend_Money(part.priceType, report.spentOn, part.price);
+            AnalyticsState::TrackEvent_Car(carIdx, car, report.action, 1);
             LocalDB::updateCarStateUnlocked(car, part.saveKey, true, kind, true);
             fit(car, kind, part.saveKey);
             callIfSet(bought);
@@ -53,6 +58,6 @@ void partShop::buy(int carIdx, Kind kind, const Part& part, const Action& bought
 void partShop::fit(const std::string& carName, Kind kind, int saveKey) {
     const Settings::Group together;
     LocalDB::updateCarCurSTATE(carName, saveKey, kind);
-    if (kind == Kind::COLOR) XGlobal::countMission(XGameConfigs::MissionType::PaintCar);
-    XGlobal::countMission(XGameConfigs::MissionType::RefitCar);
+    if (kind == Kind::COLOR) Missions::countMission(XGameConfigs::MissionType::PaintCar);
+    Missions::countMission(XGameConfigs::MissionType::RefitCar);
 }

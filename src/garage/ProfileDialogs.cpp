@@ -2,14 +2,18 @@
 
 #include <algorithm>
 
+#include "core/Action.h"
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
 #include "garage/TopBar.h"
+#include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(ChangeAvatarDlg);
 REGISTER_COMPONENT(ChangeNameDlg);
@@ -31,11 +35,11 @@ void ChangeAvatarDlg::show(const Action& showCompleteEvent, const Action& hideCo
 }
 
 void ChangeAvatarDlg::init() {
-    sprites = XGlobal::getCanUseAvatarIdx();
+    sprites = UiState::getCanUseAvatarIdx();
     maxAvatarCount = static_cast<int>(sprites.size());
     updateAvatar(static_cast<int>(std::ranges::find(sprites, LocalDB::defAvatarIdx) - sprites.begin()) %
                  std::max(maxAvatarCount, 1));
-    XGlobal::TrackGuideOnce("ChangeAvatar", "tutorial_user_avatar");
+    AnalyticsState::TrackGuideOnce("ChangeAvatar", "tutorial_user_avatar");
 }
 
 void ChangeAvatarDlg::onClick(SceneObject* go) {
@@ -51,7 +55,7 @@ void ChangeAvatarDlg::onClick(SceneObject* go) {
 void ChangeAvatarDlg::updateAvatar(int index) {
     if (maxAvatarCount == 0) return;
     curAvatarIdx = maths::clamp(index, 0, maxAvatarCount - 1);
-    if (avatar) avatar->sprite = XGlobal::getDefAvatar(sprites[static_cast<std::size_t>(curAvatarIdx)]);
+    if (avatar) avatar->sprite = UiState::getDefAvatar(sprites[static_cast<std::size_t>(curAvatarIdx)]);
 }
 
 void ChangeNameDlg::describe(Describe& d) {
@@ -64,7 +68,7 @@ void ChangeNameDlg::describe(Describe& d) {
 void ChangeNameDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
     if (inputTxt) inputTxt->setText(LocalDB::playerChangedName);
-    XGlobal::TrackGuideOnce("ChangeName", "tutorial_user_name");
+    AnalyticsState::TrackGuideOnce("ChangeName", "tutorial_user_name");
 }
 
 void ChangeNameDlg::commonClick(SceneObject* btn) {

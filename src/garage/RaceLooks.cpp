@@ -2,18 +2,24 @@
 
 #include "core/LocalDB.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "engine/Graphics.h"
 #include "engine/Localization.h"
+#include "engine/Maths.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
+#include "garage/GarageState.h"
+#include "race/RaceState.h"
+#include "ui/LanguageTerm.h"
+#include "ui/PictureTables.h"
+#include "ui/UiState.h"
 
 namespace raceLooks {
 
 std::string typeIcon(XGameConfigs::MatchType type) {
     using Type = XGameConfigs::MatchType;
-    const auto& icons = XGlobal::matchSprite;
+    const auto& icons = PictureTables::matchSprite;
     switch (type) {
     case Type::Classic:
         return icons.classic;
@@ -31,7 +37,7 @@ std::string typeIcon(XGameConfigs::MatchType type) {
 }
 
 void showTrack(RawImage* picture, const XGameConfigs::Match& match, int part) {
-    const std::string name = XGlobal::getSceneImgByMatch(match.scene, match.roadNameSuffix);
+    const std::string name = UiState::getSceneImgByMatch(match.scene, match.roadNameSuffix);
     const auto sprite = name.empty() || !picture ? nullptr : Resources::load<Sprite>("RaceFieldTextures/" + name);
     if (!sprite) return;
     picture->texture = sprite->texture;
@@ -42,7 +48,7 @@ void showTrack(RawImage* picture, const XGameConfigs::Match& match, int part) {
 }
 
 void showMap(Image* map, const XGameConfigs::Match& match) {
-    if (auto sprite = map ? XGlobal::getRoadSprite(match.scene, match.roadNameSuffix) : nullptr) map->sprite = sprite;
+    if (auto sprite = map ? UiState::getRoadSprite(match.scene, match.roadNameSuffix) : nullptr) map->sprite = sprite;
 }
 
 std::string bestTime(int chapter, int race) {
@@ -50,10 +56,10 @@ std::string bestTime(int chapter, int race) {
 }
 
 void showCarRule(Text* label, int chapter, int race) {
-    const XGameConfigs::Match* match = XGlobal::careerMatch(chapter, race);
+    const XGameConfigs::Match* match = RaceState::careerMatch(chapter, race);
     if (!label || !match) return;
-    label->text = XGlobal::getMatchLimitCarInfo(*match);
-    label->color = *UiTheme::color(XGlobal::checkPlayerCanPlayThisMatch(chapter, race) ? "text" : "bad");
+    label->text = UiState::getMatchLimitCarInfo(*match);
+    label->color = *UiTheme::color(GarageState::checkPlayerCanPlayThisMatch(chapter, race) ? "text" : "bad");
 }
 
 Color strengthColor(float performance, float need) {

@@ -1,14 +1,18 @@
 #include "garage/RecommendCarTip.h"
 
+#include "core/Action.h"
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
 #include "garage/UpgradeDlg.h"
+#include "tutorial/TutorialState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(RecommendCarTip);
 
@@ -31,16 +35,16 @@ void RecommendCarTip::show(const Action& showCompleteEvent, const Action& hideCo
     tipData = data.valueOr(tipData);
     UpdateUI();
     if (LocalDB::upgradeGuideState) teachUpgrades();
-    XGlobal::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup");
+    AnalyticsState::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup");
 }
 
 // From here on the garage's button for upgrades is open.
 void RecommendCarTip::teachUpgrades() {
-    using Guide = XGlobal::UIGuideType;
+    using Guide = TutorialState::UIGuideType;
     LocalDB::updateUpgradeGuideState(false);
     if (auto* tutor = Pim::UI_TutorManager::GetInstance()) tutor->RunTutorWithName(nameOf(Guide::UpgradeCar));
     MsgFacade::sendMsg(MsgType::OnGuideTriggered, Guide::UpgradeCar);
-    XGlobal::TrackGuideOnce("UpgradeTip", "tutorial_upgrade_button_click");
+    AnalyticsState::TrackGuideOnce("UpgradeTip", "tutorial_upgrade_button_click");
 }
 
 void RecommendCarTip::UpdateUI() {
@@ -55,7 +59,7 @@ void RecommendCarTip::UpdateUI() {
     parts::show(nocarTitle, closed);
     if (carLimitContent) {
         carLimitContent->object()->setActive(closed);
-        if (closed && tipData.match) carLimitContent->text = XGlobal::getMatchLimitCarInfo(*tipData.match);
+        if (closed && tipData.match) carLimitContent->text = UiState::getMatchLimitCarInfo(*tipData.match);
     }
     parts::focusOn(other ? goBuyBtn : upgradeBtn);
 }
@@ -77,10 +81,10 @@ void RecommendCarTip::OnClick(SceneObject* pressed) {
         UpgradeDlg::fromRecommend = true;
         windows->ShowUI(UIPopup::Upgrade);
     } else if (pressed->name == "BtnContinue") {
-        XGlobal::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup_close");
+        AnalyticsState::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup_close");
         callIfSet(tipData.continueAction);
     } else if (pressed->name == "CloseBtn") {
-        XGlobal::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup_close");
+        AnalyticsState::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup_close");
         onBack();
     }
 }

@@ -2,26 +2,39 @@
 
 #include <cmath>
 
+#include "core/Action.h"
 #include "core/Amount.h"
 #include "core/DelayInvoke.h"
+#include "core/Enums.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
+#include "economy/Missions.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
+#include "engine/Maths.h"
+#include "engine/Object.h"
 #include "engine/Resources.h"
+#include "engine/Task.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "garage/GarageScene.h"
+#include "garage/GarageState.h"
 #include "garage/KeyDropdown.h"
+#include "garage/SingleModData.h"
 #include "online/AsyncImageDownload.h"
+#include "online/OnlineState.h"
+#include "tutorial/TutorialState.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
 #include "ui/UIProgressBar.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(TopBar);
 
@@ -143,19 +156,19 @@ void TopBar::InitInventoryNewCount() {
         for (const SingleModData& item : items) count += item.checkNewState();
     };
     using Kind = StoreEnums::UpStateCar;
-    add(XGlobal::getDecalModDatas(false));
+    add(GarageState::getDecalModDatas(false));
     for (const auto& car : catalogue::cars())
         for (Kind kind : {Kind::BumpersF, Kind::BumpersR, Kind::Exhaust, Kind::Hood, Kind::SideSkirts, Kind::TAIL})
-            add(XGlobal::getSingleModDatas(kind, car.name, true));
-    for (Kind kind : {Kind::WHEEL, Kind::NitroFx, Kind::License}) add(XGlobal::getSingleModDatas(kind, "", false));
+            add(GarageState::getSingleModDatas(kind, car.name, true));
+    for (Kind kind : {Kind::WHEEL, Kind::NitroFx, Kind::License}) add(GarageState::getSingleModDatas(kind, "", false));
     setInventoryNewCount(count);
 }
 
 void TopBar::RefreshTopBarRedPointState() {
-    mark(missionBtn, XGlobal::missionRewardNoGettedCount > 0);
-    mark(mailBtn, XGlobal::checkHasUnreadMail());
+    mark(missionBtn, Missions::missionRewardNoGettedCount > 0);
+    mark(mailBtn, OnlineState::checkHasUnreadMail());
     mark(dailyRewardBtn, LocalDB::hasLoginReward);
-    mark(activityBtn, !XGlobal::noticeDataList.empty());
+    mark(activityBtn, !OnlineState::noticeDataList.empty());
     mark(inventoryBtn, inventoryNewCount > 0 && !LocalDB::modGuideState);
 }
 
@@ -262,12 +275,12 @@ void TopBar::fly(const CoinsAnimationData& flight) const {
 // --- the driver
 
 void TopBar::UpdateDrivingLicenseExpUI(bool lerp) {
-    const auto& look = XGlobal::getCurDriverLicenseUIInfo(XGlobal::curDrivingLicense);
+    const auto& look = GarageState::getCurDriverLicenseUIInfo(PlayState::curDrivingLicense);
     if (expFillImg) expFillImg->color = UiTheme::color(look.color).value_or(Color(1));
     if (drivingLicenseImg) drivingLicenseImg->sprite = Resources::load<Sprite>(look.drivingLicenseIcon);
-    const int need = XGlobal::getNextLevelDrivingLicenseNeedExp();
-    if (expFill) expFill->setValueNoTween(need ? static_cast<float>(XGlobal::allGotExp) / static_cast<float>(need) : 1);
-    if (need && lerp && initDrivingLicenseExpUI && XGlobal::curDrivingLicense != DrivingLicense::S && expFillImg) {
+    const int need = GarageState::getNextLevelDrivingLicenseNeedExp();
+    if (expFill) expFill->setValueNoTween(need ? static_cast<float>(GarageState::allGotExp) / static_cast<float>(need) : 1);
+    if (need && lerp && initDrivingLicenseExpUI && PlayState::curDrivingLicense != DrivingLicense::S && expFillImg) {
         parts::show(expFillImg->object(), "ui_shengji", false); // from its start
         parts::show(expFillImg->object(), "ui_shengji", true);
     }
@@ -276,9 +289,9 @@ void TopBar::UpdateDrivingLicenseExpUI(bool lerp) {
 
 void TopBar::UpdateTopBarAvatarImg() {
     if (!avatarImg) return;
-    avatarImg->sprite = XGlobal::getPlayerLocalAvatar();
+    avatarImg->sprite = UiState::getPlayerLocalAvatar();
     const std::string address = VornSdk::GetMePictureURL();
-    if (!XGlobal::fbLoginState || !LocalDB::useFBAvatar || address.empty()) return;
+    if (!OnlineState::fbLoginState || !LocalDB::useFBAvatar || address.empty()) return;
     auto show = [this](const std::string&, std::shared_ptr<Texture> picture) {
         if (picture && avatarImg) avatarImg->sprite = Sprite::create(std::move(picture), Vec2(0));
     };

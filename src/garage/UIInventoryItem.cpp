@@ -1,15 +1,21 @@
 #include "garage/UIInventoryItem.h"
 
+#include "core/CarCatalogue.h"
+#include "core/Enums.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
 #include "core/RoomCalls.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
+#include "garage/GarageState.h"
 #include "garage/InventoryDlg.h"
 #include "garage/PartShop.h"
+#include "garage/SingleModData.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UIInventoryItem);
 REGISTER_COMPONENT(UIInventoryItem_Loop);
@@ -28,7 +34,7 @@ void UIInventoryItem::describe(Describe& d) {
 
 static int garageCar() { return CarView::Instance() ? CarView::Instance()->curCarIdx : LocalDB::curCarIdx; }
 
-int UIInventoryItem::ownerIdx() const { return isShared() ? garageCar() : XGlobal::getCarIdxByName(singleMod.carName, 0); }
+int UIInventoryItem::ownerIdx() const { return isShared() ? garageCar() : CarCatalogue::getCarIdxByName(singleMod.carName, 0); }
 
 void UIInventoryItem::updateInfo(const SingleModData& mod) {
     singleMod = mod;
@@ -37,12 +43,12 @@ void UIInventoryItem::updateInfo(const SingleModData& mod) {
 
 void UIInventoryItem::refreshInfo() {
     const int car = ownerIdx();
-    const std::string shown = XGlobal::getCarNameByIdx(garageCar());
+    const std::string shown = CarCatalogue::getCarNameByIdx(garageCar());
     isEquiped = LocalDB::getCarCurState(shown, singleMod.UpState) == singleMod.saveKey && car == garageCar();
     parts::write(carName, isShared() ? "" : XGameConfigs::carShowName(car));
     parts::write(itemName, singleMod.modName);
     parts::show(equipedGo, isEquiped && singleMod.unlocked && LocalDB::isCarUnlocked(car, ""));
-    if (icon) icon->sprite = XGlobal::getModSprite(car, singleMod.UpState, singleMod.modIdx);
+    if (icon) icon->sprite = GarageState::getModSprite(car, singleMod.UpState, singleMod.modIdx);
     parts::show(lockFlag, !singleMod.unlocked);
     parts::show(select, false);
     updateNewState();
@@ -69,7 +75,7 @@ void UIInventoryItem::setSelectState(bool state) {
 
 void UIInventoryItem::equip() {
     if (!singleMod.unlocked) return;
-    partShop::fit(XGlobal::getCarNameByIdx(ownerIdx()), singleMod.UpState, singleMod.saveKey);
+    partShop::fit(CarCatalogue::getCarNameByIdx(ownerIdx()), singleMod.UpState, singleMod.saveKey);
     MsgFacade::sendMsg(MsgType::RefreshCarMod);
     if (inventoryDlg) inventoryDlg->refreshInventory();
 }
@@ -93,17 +99,17 @@ void UIInventoryItem_Loop::created() {
 std::vector<SingleModData> UIInventoryItem_Loop::partsOfCar(int carIdx) {
     using Kind = StoreEnums::UpStateCar;
     std::vector<SingleModData> all;
-    const std::string car = XGlobal::getCarNameByIdx(carIdx);
+    const std::string car = CarCatalogue::getCarNameByIdx(carIdx);
     for (Kind kind : {Kind::BumpersF, Kind::BumpersR, Kind::Exhaust, Kind::SideSkirts, Kind::Hood, Kind::TAIL})
-        for (SingleModData& part : XGlobal::getSingleModDatas(kind, car, true)) all.push_back(std::move(part));
+        for (SingleModData& part : GarageState::getSingleModDatas(kind, car, true)) all.push_back(std::move(part));
     return all;
 }
 
 void UIInventoryItem_Loop::updateInfo(int carIdx) {
     curIdx = carIdx;
     if (dialog_) dialog_->rowRefilled(*this);
-    const std::string car = XGlobal::getCarNameByIdx(carIdx);
-    if (carIcon) carIcon->sprite = XGlobal::getCarImg(carIdx);
+    const std::string car = CarCatalogue::getCarNameByIdx(carIdx);
+    if (carIcon) carIcon->sprite = UiState::getCarImg(carIdx);
     parts::write(carNameTxt, XGameConfigs::carShowName(carIdx));
     parts::show(lockGo, !LocalDB::isCarUnlocked(carIdx, car));
     parts::show(equipedGo, carIdx == LocalDB::curCarIdx);

@@ -1,4 +1,16 @@
 #include "garage/UIMatchDetail.h"
+#include "core/Action.h"
+#include "core/Analytics.h"
+#include "core/CarCatalogue.h"
+#include "core/GameSounds.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
+#include "engine/Maths.h"
+#include "garage/GarageState.h"
+#include "race/RaceState.h"
+#include "ui/LanguageTerm.h"
+#include "ui/UiState.h"
 
 #include <algorithm>
 
@@ -21,7 +33,7 @@
 
 REGISTER_COMPONENT(UIMatchDetail);
 
-using Strength = XGlobal::AiType;
+using Strength = PlayState::AiType;
 
 void UIMatchDetail::describe(Describe& d) {
     using U = UIMatchDetail;
@@ -57,7 +69,7 @@ void UIMatchDetail::show(const Action& showCompleteEvent, const Action& hideComp
     Init();
     if (raceBtn) parts::focusOn(raceBtn);
     MsgFacade::registorMediator(this);
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::xuanguan)));
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanguan)));
 }
 void UIMatchDetail::hide(const Action& hideCompleteEvent) {
     BaseUI::hide(hideCompleteEvent);
@@ -78,29 +90,29 @@ void UIMatchDetail::handleMsg(MsgType msgId, const MsgBody&, const Action&, cons
 
 void UIMatchDetail::onClick(SceneObject* pressed) {
     if (pressed->name != "RaceBtn") return;
-    XGlobal::gameType = XGlobal::GameType::Normal;
-    XGlobal::eventRacing = false;
+    PlayState::gameType = PlayState::GameType::Normal;
+    PlayState::eventRacing = false;
     MsgFacade::sendMsg(MsgType::RaceNow);
     static constexpr std::pair<const char*, const char*> firstRaces[] = {{"FirstLevelStart", "tutorial_first_level_1_start"},
                                                                          {"Level2Start", "tutorial_first_level_2_start"},
                                                                          {"Level3Start", "tutorial_first_level_3_start"},
                                                                          {"first_level_4_start", "first_level_4_start"}};
-    if (XGlobal::curlv >= 0 && XGlobal::curlv < 4) {
-        const auto& [tag, event] = firstRaces[XGlobal::curlv];
-        XGlobal::TrackGuideOnce(tag, event);
+    if (PlayState::curlv >= 0 && PlayState::curlv < 4) {
+        const auto& [tag, event] = firstRaces[PlayState::curlv];
+        AnalyticsState::TrackGuideOnce(tag, event);
     }
 }
 
 // --- the race
 
 void UIMatchDetail::Init() {
-    const int chapter = XGlobal::curBigLv, race = XGlobal::curSubLv;
+    const int chapter = PlayState::curBigLv, race = PlayState::curSubLv;
     const XGameConfigs::Match* chosen = match();
     if (!chosen) return;
     if (TopBar* bar = TopBar::instance) bar->SetTopBarKeyState(false);
-    XGlobal::curMatchNeedPerformance = static_cast<float>(XGlobal::getMatchPerformance(chapter, race));
+    RaceState::curMatchNeedPerformance = static_cast<float>(RaceState::getMatchPerformance(chapter, race));
     parts::write(bestTime, raceLooks::bestTime(chapter, race));
-    if (fieldName) fieldName->setTerm(XGlobal::getSceneNameKey(*chosen));
+    if (fieldName) fieldName->setTerm(UiState::getSceneNameKey(*chosen));
     raceLooks::showCarRule(limitCarInfo, chapter, race);
     if (modeInfo) modeInfo->setTerm(chosen->kind().rulesTerm);
     if (matchType) matchType->setTerm(chosen->kind().nameTerm);
@@ -112,7 +124,7 @@ void UIMatchDetail::Init() {
 
 // What each place still pays.
 void UIMatchDetail::fillGoals(const XGameConfigs::Match& chosen) {
-    const int number = XGlobal::careerRaceNumber(), won = LocalDB::getSubLevelStar(XGlobal::curBigLv, XGlobal::curSubLv);
+    const int number = RaceState::careerRaceNumber(), won = LocalDB::getSubLevelStar(PlayState::curBigLv, PlayState::curSubLv);
     const bool duel = chosen.kind().duel;
     for (int place = 1; SceneObject * row : starInfo) {
         const int star = 4 - place++;
@@ -120,14 +132,14 @@ void UIMatchDetail::fillGoals(const XGameConfigs::Match& chosen) {
         if (!row || !row->activeSelf()) continue;
         const bool open = won < star;
         if (auto* text = row->get<Text>("Text")) {
-            text->text = text::replace(translate(LanguageTerm::完成比赛名次), "{tmp}", XGlobal::getStarRankDetail(4 - star));
+            text->text = text::replace(translate(LanguageTerm::完成比赛名次), "{tmp}", UiState::getStarRankDetail(4 - star));
             text->color = *UiTheme::color(open ? "text" : "faint");
         }
         parts::show(row, "Get", !open);
         parts::show(row, "Coins", open);
         parts::write(row, "Coins/Num", amount(RaceResult::getCareerReward(number, duel ? 0 : star - 1, star)));
         parts::show(row, "ExpBg", open && star == 3);
-        parts::write(row, "ExpBg/EXPNum", "+" + amount(XGlobal::getMatchExp(XGlobal::curBigLv, XGlobal::curSubLv)));
+        parts::write(row, "ExpBg/EXPNum", "+" + amount(GarageState::getMatchExp(PlayState::curBigLv, PlayState::curSubLv)));
     }
 }
 
@@ -139,14 +151,14 @@ void UIMatchDetail::refreshState() {
 }
 
 void UIMatchDetail::InitCanUsetCars() {
-    canUseCars = XGlobal::getCanUseCars(match(), false, false, false);
+    canUseCars = GarageState::getCanUseCars(match(), false, false, false);
     const SceneObject* original = XGamePrefabs::instance ? XGamePrefabs::instance->uiMatchDetailCarItem.get() : nullptr;
     while (original && carItemParent && carItemList.size() < canUseCars.size())
         carItemList.emplace_back(clone(original, carItemParent)->get<UIMatchDetailCarItem>());
     for (std::size_t i = 0; i < carItemList.size(); ++i) {
         const bool used = i < canUseCars.size();
-        carItemList[i]->UpdateState(used, used ? XGlobal::getCarIdxByName(canUseCars[i]->name, 0) : 0, static_cast<int>(i), this,
-                                    true);
+        carItemList[i]->UpdateState(used, used ? CarCatalogue::getCarIdxByName(canUseCars[i]->name, 0) : 0, static_cast<int>(i),
+                                    this, true);
     }
 }
 
@@ -159,11 +171,11 @@ const XGameConfigs::Car* UIMatchDetail::GetCarCfg(int itemIdx) const {
 void UIMatchDetail::chooseOwnCar() {
     const XGameConfigs::Match* chosen = match();
     if (!chosen || chosen->kind().lendsCar) return;
-    XGlobal::returnLentCar();
+    GarageState::returnLentCar();
     int best = -1;
     float strength = 0;
-    for (const XGameConfigs::Car* car : XGlobal::getCanUseCars(chosen, false, true, true)) {
-        const int carIdx = XGlobal::getCarIdx(*car);
+    for (const XGameConfigs::Car* car : GarageState::getCanUseCars(chosen, false, true, true)) {
+        const int carIdx = CarCatalogue::getCarIdx(*car);
         if (carIdx == LocalDB::curCarIdx) return;
         XUser::CarData& data = XUser::instance->GetCarData(carIdx);
         data.updateCarProperty();
@@ -177,12 +189,12 @@ void UIMatchDetail::chooseOwnCar() {
 
 void UIMatchDetail::InitCurrentCar() {
     if (canUseCars.empty()) return UpdateRaceBtnState(false);
-    const std::string name = XGlobal::getCurCarName();
+    const std::string name = GarageState::getCurCarName();
     auto current = std::ranges::find(canUseCars, name, &XGameConfigs::Car::name);
     if (current == canUseCars.end()) {
         --current;
-        const int carIdx = XGlobal::getCarIdxByName((*current)->name, 0);
-        XGlobal::lendCar(carIdx);
+        const int carIdx = CarCatalogue::getCarIdxByName((*current)->name, 0);
+        GarageState::lendCar(carIdx);
     }
     const int idx = static_cast<int>(current - canUseCars.begin());
     SelectItem(idx);
@@ -203,7 +215,7 @@ void UIMatchDetail::SelectItem(int idx) {
 // --- the race button
 
 static bool isTestDrive() {
-    const XGameConfigs::Match* match = XGlobal::careerMatch();
+    const XGameConfigs::Match* match = RaceState::careerMatch();
     return match && match->kind().lendsCar;
 }
 
@@ -211,14 +223,15 @@ void UIMatchDetail::judgeCurrentCar() {
     const int car = LocalDB::curCarIdx;
     XUser::CarData& data = XUser::instance->GetCarData(car);
     data.updateCarProperty();
-    XGlobal::curMatchNeedPerformance = static_cast<float>(XGlobal::getMatchPerformance(XGlobal::curBigLv, XGlobal::curSubLv));
-    XGlobal::curCarPerformance = data.Performance();
-    XGlobal::curCarMaxPerformance = XGlobal::CalcCarMaxPerformance(car);
-    const float need = XGlobal::curMatchNeedPerformance, has = XGlobal::curCarPerformance;
+    RaceState::curMatchNeedPerformance =
+        static_cast<float>(RaceState::getMatchPerformance(PlayState::curBigLv, PlayState::curSubLv));
+    RaceState::curCarPerformance = data.Performance();
+    RaceState::curCarMaxPerformance = CarCatalogue::CalcCarMaxPerformance(car);
+    const float need = RaceState::curMatchNeedPerformance, has = RaceState::curCarPerformance;
     if (isTestDrive() || has >= need || LocalDB::upgradeGuideState)
-        XGlobal::curMatchAiType = Strength::Fool;
+        PlayState::curMatchAiType = Strength::Fool;
     else
-        XGlobal::curMatchAiType = need <= has + 10 ? Strength::Normal : Strength::Crazy;
+        PlayState::curMatchAiType = need <= has + 10 ? Strength::Normal : Strength::Crazy;
 }
 
 void UIMatchDetail::UpdateRaceBtnState(bool canUnlockState) {
@@ -226,16 +239,16 @@ void UIMatchDetail::UpdateRaceBtnState(bool canUnlockState) {
     const int carIdx = LocalDB::curCarIdx;
     const XGameConfigs::Car& car = XGameConfigs::instance->cars.at(static_cast<std::size_t>(carIdx));
     const bool test = isTestDrive();
-    const bool worn = XGlobal::CheckCarMustMaintain(carIdx);
+    const bool worn = GarageState::CheckCarMustMaintain(carIdx);
     const bool started = LocalDB::getCarStartMaintainTime(car.name) > 0;
-    const bool blocked = started ? !XGlobal::isCarMaintainComplete(carIdx) : worn;
-    const bool owned = XGlobal::mayRace(carIdx);
+    const bool blocked = started ? !GarageState::isCarMaintainComplete(carIdx) : worn;
+    const bool owned = GarageState::mayRace(carIdx);
     const bool needDownload = car.standard.empty() || car.lowpoly.empty();
     const bool daily = car.unlockPrice.priceType == XGameConfigs::PriceType::DailyGift;
     const bool ready = !needDownload && !blocked && (owned || test);
 
     // Green, yellow or red by strength, whatever the tutorial makes of the opponents.
-    const float need = XGlobal::curMatchNeedPerformance, has = XGlobal::curCarPerformance;
+    const float need = RaceState::curMatchNeedPerformance, has = RaceState::curCarPerformance;
     const bool strong = test || has >= need, close = need <= has + 10;
     const Color color =
         !test && canUseCars.empty() ? *UiTheme::color("faint") : raceLooks::strengthColor(test ? need : has, need);

@@ -2,9 +2,14 @@
 
 #include <vector>
 
-#include "core/XGlobal.h"
+#include "core/Action.h"
+#include "core/MsgFacade.h"
+#include "core/XGameConfigs.h"
+#include "engine/Object.h"
 #include "engine/UiTheme.h"
+#include "garage/GarageState.h"
 #include "garage/UIMatchDetailCarItem.h"
+#include "race/RaceState.h"
 #include "ui/BaseUI.h"
 
 class RawImage;
@@ -24,7 +29,7 @@ public:
     Ref<ScrollRect> carList;
     Ref<SceneObject> carItemParent;
     KnownName<UiTheme::hasShape> raceBtn_green, raceBtn_yellow, raceBtn_red; // its look by the strength of the car
-    XGlobal::CarList canUseCars;                                             // for this race
+    GarageState::CarList canUseCars;                                         // for this race
     std::vector<Ref<UIMatchDetailCarItem>> carItemList;
     Ref<SceneObject> btnPlayTxtObj, btnGotoTxtObj, btnUnlockTxtObj, btnMaintainTxtObj, btnMaintainingTxtObj, btnDailyTxtObj;
 
@@ -34,8 +39,8 @@ public:
     void refreshState();
     void onClick(SceneObject* pressed);
 
-    const XGameConfigs::Match* match() const override { return XGlobal::careerMatch(); }
-    float needPerformance() const override { return XGlobal::curMatchNeedPerformance; }
+    const XGameConfigs::Match* match() const override { return RaceState::careerMatch(); }
+    float needPerformance() const override { return RaceState::curMatchNeedPerformance; }
     const XGameConfigs::Car* GetCarCfg(int itemIdx) const override;
     void SelectItem(int idx) override;
     void UpdateRaceBtnState(bool canUnlockState) override;

@@ -3,21 +3,26 @@
 #include <fmt/format.h>
 
 #include "core/CarCatalogue.h"
+#include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
+#include "core/PlayState.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "core/XUser.h"
 #include "economy/LoginRewards.h"
+#include "economy/Spending.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "engine/WallClock.h"
 #include "garage/CarABPanel.h"
 #include "garage/CarView.h"
+#include "garage/GarageState.h"
 #include "garage/RaceLooks.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UIMatchDetailCarItem);
 
@@ -59,10 +64,10 @@ static bool isAffordable(const XGameConfigs::Car& car) {
     const Price money = car.unlockPrice.priceType;
     if (money == Price::BattlePassLimit || money == Price::BattlePassOverDue) return false;
     const bool costs = money == Price::Gold || money == Price::Diamond || (money >= Price::DKey && money <= Price::SKey);
-    const int price = XGlobal::canBuyThisCarByGoldOrDiamonds(car) ? XGlobal::priceForPlayer(car.unlockPrice.price)
-                                                                  : static_cast<int>(car.unlockPrice.price);
-    return static_cast<int>(XGlobal::curDrivingLicense) >= static_cast<int>(car.carRangeId) &&
-           (!costs || XGlobal::canAfford(money, price));
+    const int price = Spending::canBuyThisCarByGoldOrDiamonds(car) ? Spending::priceForPlayer(car.unlockPrice.price)
+                                                                   : static_cast<int>(car.unlockPrice.price);
+    return static_cast<int>(PlayState::curDrivingLicense) >= static_cast<int>(car.carRangeId) &&
+           (!costs || Spending::canAfford(money, price));
 }
 
 void UIMatchDetailCarItem::UpdateState(bool state, int carIdx, int itemIndex, MatchCarOwner* list, bool updateSelectState) {
@@ -79,12 +84,12 @@ void UIMatchDetailCarItem::UpdateState(bool state, int carIdx, int itemIndex, Ma
 
     const XGameConfigs::Match* match = list->match();
     const bool test = match && match->kind().lendsCar;
-    const bool repairing = LocalDB::getCarStartMaintainTime(car->name) > 0, worn = XGlobal::CheckCarMustMaintain(carIdx);
-    const bool usable = repairing ? XGlobal::isCarMaintainComplete(carIdx) : !worn;
-    const bool owned = LocalDB::isCarUnlocked(carIdx, car->name), mine = owned || XGlobal::mayRace(carIdx);
+    const bool repairing = LocalDB::getCarStartMaintainTime(car->name) > 0, worn = GarageState::CheckCarMustMaintain(carIdx);
+    const bool usable = repairing ? GarageState::isCarMaintainComplete(carIdx) : !worn;
+    const bool owned = LocalDB::isCarUnlocked(carIdx, car->name), mine = owned || GarageState::mayRace(carIdx);
     const bool download = lacksModel(*car);
     for (Image* picture : {carIconImg.get(), lockedCarIconImg.get()})
-        if (picture) picture->sprite = XGlobal::getCarImg(carIdx);
+        if (picture) picture->sprite = UiState::getCarImg(carIdx);
 
     const bool daily = car->unlockPrice.priceType == Price::DailyGift;
     show(testDriveLabelObj, test && !owned && !download);
@@ -114,7 +119,7 @@ void UIMatchDetailCarItem::UpdateState(bool state, int carIdx, int itemIndex, Ma
     parts::write(carNameTxt, XGameConfigs::carShowName(carIdx));
     parts::write(carScoreTxt, fmt::format("{:.1f}", carPerformance));
     if (carScoreTxt) carScoreTxt->color = raceLooks::strengthColor(carPerformance, need);
-    if (auto* badge = object()->get<Image>("Class")) badge->sprite = XGlobal::getCarRangeIcon(car->carRangeId);
+    if (auto* badge = object()->get<Image>("Class")) badge->sprite = UiState::getCarRangeIcon(car->carRangeId);
     if (updateSelectState) UpdateSelectState(false);
 }
 

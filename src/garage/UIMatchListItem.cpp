@@ -2,11 +2,14 @@
 
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
-#include "core/XGlobal.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "garage/RaceLooks.h"
+#include "race/RaceState.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UIMatchListItem);
 
@@ -23,8 +26,8 @@ void UIMatchListItem::describe(Describe& d) {
 }
 
 void UIMatchListItem::updateUnlockedState(bool unlocked, int unlockStarNum) {
-    const int chapter = XGlobal::curBigLv;
-    const XGameConfigs::Match* match = XGlobal::careerMatch(chapter, index);
+    const int chapter = PlayState::curBigLv;
+    const XGameConfigs::Match* match = RaceState::careerMatch(chapter, index);
     if (!match) return;
     unlockedState = unlocked;
     parts::show(lockImage, !unlocked);
@@ -40,10 +43,10 @@ void UIMatchListItem::updateUnlockedState(bool unlocked, int unlockStarNum) {
         matchType->object()->setActive(unlocked);
     }
     if (fieldName) {
-        fieldName->setTerm(XGlobal::getSceneNameKey(*match));
+        fieldName->setTerm(UiState::getSceneNameKey(*match));
         fieldName->object()->setActive(unlocked);
     }
-    parts::write(limitCarInfo, XGlobal::getMatchLimitCarInfo(*match));
+    parts::write(limitCarInfo, UiState::getMatchLimitCarInfo(*match));
     raceLooks::showMap(minMap, *match);
     raceLooks::showTrack(object()->get<RawImage>("Picture"), *match, index);
     setStarCount(LocalDB::getSubLevelStar(chapter, index));

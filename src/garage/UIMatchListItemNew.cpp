@@ -1,14 +1,18 @@
 #include "garage/UIMatchListItemNew.h"
 
+#include "content/ContentState.h"
 #include "content/DownloadABDlg.h"
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
-#include "core/XGlobal.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "garage/RaceLooks.h"
 #include "garage/UISelectLevel.h"
+#include "race/RaceState.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
 
@@ -26,10 +30,10 @@ void UIMatchListItemNew::describe(Describe& d) {
 }
 
 void UIMatchListItemNew::updateUnlockedState(bool unlocked, int unlockStarNum) {
-    const int chapter = XGlobal::curBigLv;
-    const XGameConfigs::Match* match = XGlobal::careerMatch(chapter, index);
+    const int chapter = PlayState::curBigLv;
+    const XGameConfigs::Match* match = RaceState::careerMatch(chapter, index);
     if (!match) return;
-    const bool present = XGlobal::CheckSceneHasDownloaded(match->scene);
+    const bool present = ContentState::CheckSceneHasDownloaded(match->scene);
     unlockedState = unlocked && present;
     parts::show(lockImage, !unlockedState);
     parts::show(downLoadBtn, !present);
@@ -63,16 +67,16 @@ void UIMatchListItemNew::setStarCount(int count) {
 void UIMatchListItemNew::onClick() {
     UIManager* windows = UIManager::Instance();
     if (!unlockedState || !windows) return;
-    XGlobal::curSubLv = index;
-    LocalDB::updateLastEnterSubLv(XGlobal::curBigLv, index);
+    PlayState::curSubLv = index;
+    LocalDB::updateLastEnterSubLv(PlayState::curBigLv, index);
     if (auto* map = object()->getInParents<UISelectLevel>()) map->raceOpened = true;
     windows->ShowUI(UIScreen::LevelDetail);
-    if (XGlobal::curBigLv == 0 && index == 0) XGlobal::TrackGuideOnce("FirstLevelClick", "tutorial_first_level_1_click");
+    if (PlayState::curBigLv == 0 && index == 0) AnalyticsState::TrackGuideOnce("FirstLevelClick", "tutorial_first_level_1_click");
 }
 
 void UIMatchListItemNew::onStartDownloadClick() {
-    XGlobal::curSubLv = index;
-    const XGameConfigs::Match* match = XGlobal::careerMatch();
+    PlayState::curSubLv = index;
+    const XGameConfigs::Match* match = RaceState::careerMatch();
     const std::string* bundle = match ? XGameConfigs::instance->getSceneABName(match->scene) : nullptr;
     if (!bundle || bundle->empty()) return Log::error("sceneABName is  Null!!!!");
     if (UIManager* windows = UIManager::Instance())

@@ -6,23 +6,34 @@
 
 #include <fmt/format.h>
 
+#include "content/ContentState.h"
+#include "core/Action.h"
 #include "core/AudioPlayer.h"
+#include "core/GameSounds.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
+#include "engine/Maths.h"
+#include "engine/Object.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "garage/CareerMap.h"
+#include "garage/GarageState.h"
 #include "garage/RaceLooks.h"
 #include "garage/TopBar.h"
+#include "tutorial/TutorialState.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UISelectLevel);
 
-using Guide = XGlobal::UIGuideType;
+using Guide = TutorialState::UIGuideType;
 
 void UISelectLevel::describe(Describe& d) {
     using S = UISelectLevel;
@@ -52,23 +63,23 @@ void UISelectLevel::show(const Action& showCompleteEvent, const Action& hideComp
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     careerMap::openReached();
     const bool cameBack = std::exchange(raceOpened, false);
-    init(cameBack ? XGlobal::curBigLv : careerMap::nextChapter());
+    init(cameBack ? PlayState::curBigLv : careerMap::nextChapter());
     int chapter = LocalDB::lastPlayBigLv;
     std::string race = LocalDB::lastPlaySubLv;
-    autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(XGlobal::curBigLv)); // the finished race is dealt with
-    focusRace(cameBack ? LocalDB::getLastEnterSubLv(XGlobal::curBigLv) : careerMap::nextRace(XGlobal::curBigLv));
+    autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(PlayState::curBigLv)); // the finished race is dealt with
+    focusRace(cameBack ? LocalDB::getLastEnterSubLv(PlayState::curBigLv) : careerMap::nextRace(PlayState::curBigLv));
     remindOfRepair();
     after(0.3f, &UISelectLevel::updateBigLevelNewState);
     checkBigLvUnlockEffect();
-    if (XGlobal::curDynamicGuideType == Guide::UpgradeCar && scrollRect && scrollRect->content) {
+    if (TutorialState::curDynamicGuideType == Guide::UpgradeCar && scrollRect && scrollRect->content) {
         const Vec2 place = scrollRect->content->anchoredPosition();
         scrollRect->content->setAnchoredPosition({place.x, -107});
     }
     MsgFacade::registorMediator(this);
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::xuanguan)));
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanguan)));
     if (TopBar* bar = TopBar::instance) bar->SetTopBarKeyState(false);
-    parts::show(preDownloadBtn, XGlobal::isPreDownloading());
-    XGlobal::CheckPreDownload();
+    parts::show(preDownloadBtn, ContentState::isPreDownloading());
+    ContentState::CheckPreDownload();
 }
 
 void UISelectLevel::hide(const Action& hideCompleteEvent) {
@@ -93,7 +104,7 @@ void UISelectLevel::handleMsg(MsgType msgId, const MsgBody&, const Action&, cons
 }
 
 void UISelectLevel::frame() {
-    preDownloadProgress = XGlobal::GetPreDownloadProgress();
+    preDownloadProgress = ContentState::GetPreDownloadProgress();
     if (preDownloadProgress > 0)
         parts::write(predownloadProgressTxt, fmt::format("{}%", static_cast<int>(preDownloadProgress * 100)));
 }
@@ -104,7 +115,8 @@ void UISelectLevel::OnPreDownloadClick() {
 
 void UISelectLevel::remindOfRepair() {
     const int car = LocalDB::curCarIdx;
-    if (LocalDB::getCarReducedMaintainNum(XGlobal::getCurCarName()) <= 70 || std::ranges::count(tippedMaintainCarList, car) > 0)
+    if (LocalDB::getCarReducedMaintainNum(GarageState::getCurCarName()) <= 70 ||
+        std::ranges::count(tippedMaintainCarList, car) > 0)
         return;
     tippedMaintainCarList.push_back(car);
     MsgFacade::sendMsg(MsgType::ShowTipMaintain);
@@ -147,7 +159,7 @@ void UISelectLevel::fillChapter(int chapter) {
 void UISelectLevel::onClickLevelBtn(int levelId) {
     if (levelId < 0 || levelId >= careerMap::chapterCount()) return;
     if (const Toggle* toggle = toggleOf(levelItems, levelId); toggle && toggle->isOn()) {
-        XGlobal::curBigLv = levelId;
+        PlayState::curBigLv = levelId;
         generateMatchItem();
         const bool open = LocalDB::isBigLevelUnlocked(levelId);
         parts::show(object(), "Body/Empty", careerMap::raceCount(levelId) == 0);
@@ -205,13 +217,13 @@ void UISelectLevel::onUnlock() {
     fillChapter(CurSelectBigLevel);
     generateMatchItem();
     checkBigLvUnlockEffect();
-    focusRace(careerMap::nextRace(XGlobal::curBigLv));
+    focusRace(careerMap::nextRace(PlayState::curBigLv));
 }
 
 // --- races
 
 void UISelectLevel::generateMatchItem() {
-    const int chapter = XGlobal::curBigLv, races = careerMap::raceCount(chapter);
+    const int chapter = PlayState::curBigLv, races = careerMap::raceCount(chapter);
     const SceneObject* original = XGamePrefabs::instance ? XGamePrefabs::instance->uiMatchListItemNew.get() : nullptr;
     while (original && matchPanel && static_cast<int>(matchItemList.size()) < races)
         matchItemList.emplace_back(clone(original, matchPanel->object())->get<UIMatchListItemNew>());
@@ -221,15 +233,16 @@ void UISelectLevel::generateMatchItem() {
         if (index >= races) continue;
         cell->index = index;
         const XGameConfigs::Match& match = careerMap::chapterAt(chapter)->matches[static_cast<std::size_t>(index)];
-        if (cell->fieldName) cell->fieldName->setTerm(XGlobal::getSceneNameKey(match));
+        if (cell->fieldName) cell->fieldName->setTerm(UiState::getSceneNameKey(match));
         cell->updateUnlockedState(careerMap::isRaceOpen(chapter, index), match.unlockStarNum);
     }
     after(0.02f, &UISelectLevel::scrollToLastPos);
 }
 
 void UISelectLevel::scrollToLastPos() {
-    const int chapter = XGlobal::curBigLv;
-    if (!LocalDB::isBigLevelUnlocked(chapter) || XGlobal::curDynamicGuideType == Guide::UpgradeCar || !scrollRect || !matchPanel)
+    const int chapter = PlayState::curBigLv;
+    if (!LocalDB::isBigLevelUnlocked(chapter) || TutorialState::curDynamicGuideType == Guide::UpgradeCar || !scrollRect ||
+        !matchPanel)
         return;
     const int race = LocalDB::getLastEnterSubLv(chapter);
     if (race < 0 || race >= static_cast<int>(matchItemList.size())) return;

@@ -4,17 +4,23 @@
 
 #include <fmt/format.h>
 
+#include "core/Action.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "garage/CareerMap.h"
 #include "garage/RaceLooks.h"
 #include "garage/UISelectLevel.h"
+#include "race/RaceState.h"
+#include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UISelectMatch);
 
@@ -50,7 +56,7 @@ void UISelectMatch::show(const Action& showCompleteEvent, const Action& hideComp
 void UISelectMatch::turnPage(int by) {
     const int chapters = careerMap::chapterCount();
     if (tweening || chapters == 0) return;
-    XGlobal::curBigLv = (XGlobal::curBigLv + by + chapters) % chapters;
+    PlayState::curBigLv = (PlayState::curBigLv + by + chapters) % chapters;
     resetItems();
 }
 
@@ -60,7 +66,7 @@ void UISelectMatch::setRaceButton(bool usable) {
 }
 
 void UISelectMatch::resetItems() {
-    const int chapter = XGlobal::curBigLv;
+    const int chapter = PlayState::curBigLv;
     const auto* found = careerMap::chapterAt(chapter);
     if (!found || !uiMatchItemRoot) return;
     tweening = true;
@@ -115,12 +121,12 @@ void UISelectMatch::OnSelectChanged(bool select) {
     auto* cell = active ? active->object()->get<UIMatchListItem>() : nullptr;
     if (!cell || cell == selectedItem.get()) return;
     selectedItem = cell;
-    matchIndex = XGlobal::curSubLv = cell->index;
+    matchIndex = PlayState::curSubLv = cell->index;
     setRaceButton(cell->unlockedState);
-    const XGameConfigs::Match* match = XGlobal::careerMatch();
+    const XGameConfigs::Match* match = RaceState::careerMatch();
     if (!match) return;
-    parts::write(bestTime, raceLooks::bestTime(XGlobal::curBigLv, matchIndex));
-    parts::write(limitCarInfo, XGlobal::getMatchLimitCarInfo(*match));
+    parts::write(bestTime, raceLooks::bestTime(PlayState::curBigLv, matchIndex));
+    parts::write(limitCarInfo, UiState::getMatchLimitCarInfo(*match));
     if (modeInfo) modeInfo->setTerm(match->kind().rulesTerm);
     parts::show(clockwiseObj, !match->antiClockwise);
     parts::show(antiClockwiseObj, match->antiClockwise);
@@ -128,6 +134,6 @@ void UISelectMatch::OnSelectChanged(bool select) {
 
 void UISelectMatch::onClose() { parts::show(unlockPanel, false); }
 void UISelectMatch::onUnlock() {
-    if (careerMap::buyChapter(XGlobal::curBigLv)) resetItems();
+    if (careerMap::buyChapter(PlayState::curBigLv)) resetItems();
 }
 void UISelectMatch::onRaceNow() { MsgFacade::sendMsg(MsgType::RaceNow); }

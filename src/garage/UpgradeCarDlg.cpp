@@ -1,17 +1,25 @@
 #include "garage/UpgradeCarDlg.h"
 
+#include "core/Action.h"
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "core/XUser.h"
+#include "economy/RewardVideos.h"
 #include "economy/ShopDlg.h"
+#include "economy/Spending.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
 #include "engine/Ui.h"
 #include "garage/CarPurchase.h"
+#include "garage/GarageState.h"
 #include "race/GameUI.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UpgradeCarDlg);
 
@@ -64,14 +72,15 @@ void UpgradeCarDlg::show(const Action& showCompleteEvent, const Action& hideComp
     curUpgradeLabIdx = 0;
     updateLabs();
     open();
-    if (auto* picture = object()->get<Image>("Picture")) picture->sprite = XGlobal::getCarImg(LocalDB::curCarIdx);
+    if (auto* picture = object()->get<Image>("Picture")) picture->sprite = UiState::getCarImg(LocalDB::curCarIdx);
     parts::focusOn(upgradeBtn && upgradeBtn->isActive() ? upgradeBtn.get() : object()->child("BtnNext"));
 }
 
 void UpgradeCarDlg::showWays() {
     const bool rested = WallClock::localSeconds() - LocalDB::getFreeCoinStartTime() >= 120;
-    parts::show(freeCoinBtn, rested && LocalDB::freeCoinCount < 99999 && XGlobal::hasRewardVideos());
-    if (XGlobal::gameType != XGlobal::GameType::Normal || XGlobal::eventRacing || XGlobal::CheckCarMustMaintain(LocalDB::curCarIdx))
+    parts::show(freeCoinBtn, rested && LocalDB::freeCoinCount < 99999 && RewardVideos::hasRewardVideos());
+    if (PlayState::gameType != PlayState::GameType::Normal || PlayState::eventRacing ||
+        GarageState::CheckCarMustMaintain(LocalDB::curCarIdx))
         parts::show(object(), "BtnReplay", false);
 }
 
@@ -87,8 +96,9 @@ void UpgradeCarDlg::updateLabs() {
     const auto chosen = static_cast<UpgradeType>(std::max(0, curUpgradeLabIdx));
     showRows(*car, chosen);
     showChosen(*car, chosen);
-    parts::show(videoUpgradeBtn, upgrades::level(*car, chosen) < upgrades::most(*car) && upgrades::isForVideo(LocalDB::curCarIdx, chosen));
-    showFullUpgrade(*car, fullBtn, "Price/Num", "Xp/XpNum", XGlobal::priceForPlayer(car->fullUpgradePrice.price));
+    parts::show(videoUpgradeBtn,
+                upgrades::level(*car, chosen) < upgrades::most(*car) && upgrades::isForVideo(LocalDB::curCarIdx, chosen));
+    showFullUpgrade(*car, fullBtn, "Price/Num", "Xp/XpNum", Spending::priceForPlayer(car->fullUpgradePrice.price));
     upgrades::markFull(*car);
     updateProperty();
 }
@@ -123,7 +133,7 @@ void UpgradeCarDlg::shopFor(PriceType money) {
 
 void UpgradeCarDlg::doBuy(PriceType priceType, float price, const Action& success, const Action& failure) {
     if (priceType != PriceType::Gold && priceType != PriceType::Diamond) return;
-    XGlobal::DoBuy(priceType, static_cast<int>(XGlobal::exactPriceForPlayer(price)), success, [=, this] {
+    Spending::DoBuy(priceType, static_cast<int>(Spending::exactPriceForPlayer(price)), success, [=, this] {
         shopFor(priceType);
         callIfSet(failure);
     });
@@ -135,23 +145,23 @@ void UpgradeCarDlg::onUpgrade(UpgradeType stat, bool watchVideoUpgrade) {
     if (!car || level >= upgrades::most(*car)) return;
     auto raised = [self = Ref<UpgradeCarDlg>(this), car, stat] {
         upgrades::raise(*car, stat);
-        XGlobal::TrackEvent_Firebase("upgrade_car");
+        AnalyticsState::TrackEvent_Firebase("upgrade_car");
         if (self) self->celebrate(self->row(stat), 10);
     };
     if (!watchVideoUpgrade) {
         const float price = upgrades::price(*car, stat, level);
         const PriceType money = upgrades::currency(*car, level);
         return doBuy(money, price, [=] {
-            XGlobal::TrackEvent_Spend_Money(money, upgrades::eventName(stat), static_cast<int>(price));
+            AnalyticsState::TrackEvent_Spend_Money(money, upgrades::eventName(stat), static_cast<int>(price));
             raised();
         });
     }
-    if (!VornSdk::HasRewardAd()) return XGlobal::TrackEvent_Pim("AD_Video", "RaceOverUpgrade", "Failed");
-    XGlobal::showRewardAd(
+    if (!VornSdk::HasRewardAd()) return AnalyticsState::TrackEvent_Pim("AD_Video", "RaceOverUpgrade", "Failed");
+    RewardVideos::showRewardAd(
         [raised] {
             LocalDB::updateDailyADUpgradeInfo(true);
             raised();
-            XGlobal::TrackEvent_Pim("AD_Video", "RaceOverUpgrade", "Success");
+            AnalyticsState::TrackEvent_Pim("AD_Video", "RaceOverUpgrade", "Success");
         },
         [self = Ref<UpgradeCarDlg>(this)] {
             if (self) self->after(0.2f, &UpgradeCarDlg::updateLabs);
@@ -163,9 +173,9 @@ void UpgradeCarDlg::onFullUpgrade() {
     if (!car || upgrades::isFull(*car)) return;
     const auto full = car->fullUpgradePrice;
     doBuy(full.priceType, full.price, [=, this] {
-        XGlobal::TrackEvent_Spend_Money(full.priceType, "UpgradeMax", static_cast<int>(full.price));
+        AnalyticsState::TrackEvent_Spend_Money(full.priceType, "UpgradeMax", static_cast<int>(full.price));
         upgrades::raiseAll(*car);
-        XGlobal::TrackEvent_Firebase("upgrade_car");
+        AnalyticsState::TrackEvent_Firebase("upgrade_car");
         celebrate(fullBtn, 10);
     });
 }
@@ -175,19 +185,20 @@ void UpgradeCarDlg::onFullUpgrade() {
 void UpgradeCarDlg::updateLimitCarState() {
     if (!limitFreeCarPanel || !buyCarBtn) return;
     const Car* car = carOf(LocalDB::curCarIdx);
-    const bool offered = car && XGlobal::isCarLimitFree(LocalDB::curCarIdx) && !LocalDB::isCarUnlocked(LocalDB::curCarIdx, car->name);
+    const bool offered =
+        car && GarageState::isCarLimitFree(LocalDB::curCarIdx) && !LocalDB::isCarUnlocked(LocalDB::curCarIdx, car->name);
     limitFreeCarPanel->setActive(offered);
     if (!offered) return;
     parts::show(buyCarBtn, "Diamond", car->unlockPrice.priceType == PriceType::Diamond);
     parts::show(buyCarBtn, "Coin", car->unlockPrice.priceType == PriceType::Gold);
-    parts::write(buyCarBtn, "Price", amount(XGlobal::priceForPlayer(car->unlockPrice.price)));
+    parts::write(buyCarBtn, "Price", amount(Spending::priceForPlayer(car->unlockPrice.price)));
 }
 
 void UpgradeCarDlg::onBuyCar() {
     const Car* car = carOf(LocalDB::curCarIdx);
-    if (!car || !XGlobal::canBuyThisCarByGoldOrDiamonds(*car)) return;
+    if (!car || !Spending::canBuyThisCarByGoldOrDiamonds(*car)) return;
     buyCar(
-        LocalDB::curCarIdx, static_cast<int>(XGlobal::exactPriceForPlayer(car->unlockPrice.price)),
+        LocalDB::curCarIdx, static_cast<int>(Spending::exactPriceForPlayer(car->unlockPrice.price)),
         [this] { parts::show(limitFreeCarPanel, false); }, [this, money = car->unlockPrice.priceType] { shopFor(money); });
 }
 
@@ -195,7 +206,7 @@ void UpgradeCarDlg::onBuyCar() {
 
 void UpgradeCarDlg::onFreeGold() {
     parts::show(freeCoinBtn, false);
-    XGlobal::getFreeGold();
+    RewardVideos::getFreeGold();
 }
 void UpgradeCarDlg::onNext() {
     hide({});

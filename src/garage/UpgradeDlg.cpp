@@ -1,12 +1,19 @@
 #include "garage/UpgradeDlg.h"
 
+#include "core/Action.h"
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "core/XUser.h"
+#include "economy/RewardVideos.h"
 #include "economy/ShopDlg.h"
+#include "economy/Spending.h"
 #include "engine/Describe.h"
+#include "engine/Object.h"
+#include "engine/Task.h"
 #include "engine/Ui.h"
+#include "tutorial/TutorialState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
@@ -66,7 +73,7 @@ void UpgradeDlg::updateUpgradeLabs() {
     showChosen(*car, curUpgradeLabIndex);
     const bool open = upgrades::level(*car, curUpgradeLabIndex) < upgrades::most(*car);
     parts::show(object(), "Upgrade/Bg/VideoUpgradeBtn",
-                open && XGlobal::curDynamicGuideType == XGlobal::UIGuideType::None &&
+                open && TutorialState::curDynamicGuideType == TutorialState::UIGuideType::None &&
                     upgrades::isForVideo(curCarIdx, curUpgradeLabIndex));
     showFullUpgrade(*car, object()->child("MaxLevelBtn"), "Content/Price/Num", "Content/Xp/XpNum",
                     static_cast<int>(std::nearbyint(car->fullUpgradePrice.price)));
@@ -105,7 +112,7 @@ Task UpgradeDlg::pauseButton(Ref<SceneObject> button) {
 void UpgradeDlg::upgraded(SceneObject* source, int icons) {
     celebrate(source, icons);
     MsgFacade::sendMsg(MsgType::CheckDrivingLicenseLevelUpAnima);
-    XGlobal::TrackEvent_Firebase("upgrade_car", fromRecommend ? "action,upgrade_popup_finish" : "action,upgrade_active");
+    AnalyticsState::TrackEvent_Firebase("upgrade_car", fromRecommend ? "action,upgrade_popup_finish" : "action,upgrade_active");
 }
 
 static void openShop(ShopDlg::ShopTabState tab) {
@@ -121,26 +128,26 @@ void UpgradeDlg::onUpgradeCar(UpgradeType stat, bool watchVideoUpgrade) {
         if (self) self->upgraded(self->object()->child("Upgrade/BottomBg/UpgradeBtn"), 10);
     };
     if (watchVideoUpgrade && !VornSdk::HasRewardAd())
-        XGlobal::TrackEvent_Pim("AD_Video", "GarageUpgrade", "Failed");
+        AnalyticsState::TrackEvent_Pim("AD_Video", "GarageUpgrade", "Failed");
     else if (watchVideoUpgrade)
-        XGlobal::showRewardAd(
+        RewardVideos::showRewardAd(
             [raised] {
                 LocalDB::updateDailyADUpgradeInfo(true);
                 raised();
-                XGlobal::TrackEvent_Pim("AD_Video", "GarageUpgrade", "Success");
-                XGlobal::TrackEvent_Firebase("video_upgrade_car");
+                AnalyticsState::TrackEvent_Pim("AD_Video", "GarageUpgrade", "Success");
+                AnalyticsState::TrackEvent_Firebase("video_upgrade_car");
             },
             [self = Ref<UpgradeDlg>(this)] {
                 if (self) self->after(0.2f, &UpgradeDlg::updateUpgradeLabs);
             });
     else {
         const auto* tutor = Pim::UI_TutorManager::GetInstance();
-        const int price = tutor && tutor->IsTutoring() ? 0 : XGlobal::priceForPlayer(upgrades::price(*car, stat, level));
+        const int price = tutor && tutor->IsTutoring() ? 0 : Spending::priceForPlayer(upgrades::price(*car, stat, level));
         const auto currency = upgrades::currency(*car, level);
-        XGlobal::DoBuy(
+        Spending::DoBuy(
             currency, price,
             [=] {
-                XGlobal::TrackEvent_Spend_Money(currency, upgrades::eventName(stat), price);
+                AnalyticsState::TrackEvent_Spend_Money(currency, upgrades::eventName(stat), price);
                 raised();
             },
             [] { openShop(ShopDlg::ShopTabState::NoGold); });
@@ -153,10 +160,10 @@ void UpgradeDlg::onUpgradeFull() {
     if (!car || upgrades::isFull(*car)) return;
     const auto currency = car->fullUpgradePrice.priceType;
     const int price = static_cast<int>(std::nearbyint(car->fullUpgradePrice.price));
-    XGlobal::DoBuy(
+    Spending::DoBuy(
         currency, price,
         [=, self = Ref<UpgradeDlg>(this)] {
-            XGlobal::TrackEvent_Spend_Money(currency, "UpgradeMax", price);
+            AnalyticsState::TrackEvent_Spend_Money(currency, "UpgradeMax", price);
             upgrades::raiseAll(*car);
             if (!self) return;
             self->upgraded(self->object()->child("MaxLevelBtn"), 15);

@@ -5,12 +5,17 @@
 #include "core/Amount.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
+#include "core/XGameConfigs.h"
+#include "economy/Spending.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Localization.h"
+#include "engine/Task.h"
 #include "engine/Ui.h"
+#include "garage/GarageState.h"
 #include "ui/CoinsAnimation.h"
+#include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
 
 using parts::write;
@@ -57,8 +62,8 @@ void UpgradePage::showChosen(const Car& car, UpgradeType chosen) {
         }
     write(object(), "Upgrade/Bg/LevelNum/Num", fmt::format("{:02}", level + 1));
     write(object(), "ValueBg/CarTitle/BG-CarName/Name", XGameConfigs::carShowName(car.name));
-    const float performance = XGlobal::calcCarPerformance(
-        XGlobal::getCarIdx(car), upgrades::level(car, UpgradeType::Acc), upgrades::level(car, UpgradeType::NosSpeed),
+    const float performance = CarCatalogue::calcCarPerformance(
+        CarCatalogue::getCarIdx(car), upgrades::level(car, UpgradeType::Acc), upgrades::level(car, UpgradeType::NosSpeed),
         upgrades::level(car, UpgradeType::TopSpeed), upgrades::level(car, UpgradeType::Handle), false);
     write(object(), "ValueBg/CarTitle/BG-CarValue/Text-Value", fmt::format("{:.1f}", performance));
 
@@ -77,11 +82,11 @@ void UpgradePage::showChosen(const Car& car, UpgradeType chosen) {
     if (!open) return;
     write(change, "NextNum", withUnit(level + 1));
     SceneObject* button = bottom->child("UpgradeBtn");
-    write(button, "XpNum/Num", "+" + amount(XGlobal::getCarNextUpgradeLevelExp(XGlobal::getCarIdx(car), level)));
+    write(button, "XpNum/Num", "+" + amount(GarageState::getCarNextUpgradeLevelExp(CarCatalogue::getCarIdx(car), level)));
     const PriceType money = upgrades::currency(car, level);
     parts::show(button, "Price/Coins", money == PriceType::Gold);
     parts::show(button, "Price/Diamond", money == PriceType::Diamond);
-    write(button, "Price/Num", amount(XGlobal::priceForPlayer(upgrades::price(car, chosen, level))));
+    write(button, "Price/Num", amount(Spending::priceForPlayer(upgrades::price(car, chosen, level))));
 }
 
 // The button for all levels at once stays hidden: nothing offers it today.

@@ -1,25 +1,36 @@
 // The course of one race: countdown, pause, elimination, finish, and the way out.
 
+#include "core/Action.h"
 #include "core/AudioPlayer.h"
+#include "core/CarCatalogue.h"
 #include "core/DelayInvoke.h"
+#include "core/GameSounds.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Log.h"
+#include "engine/Maths.h"
+#include "engine/Object.h"
+#include "engine/Task.h"
 #include "engine/Ui.h"
 #include "race/GameUI.h"
 #include "race/PauseDlg.h"
 #include "race/RaceOverDlg.h"
 #include "race/RacePlace.h"
 #include "race/RaceScene.h"
+#include "race/RaceState.h"
 #include "race/RatingDlg.h"
 #include "tutorial/GuideItem.h"
 #include "tutorial/InnerGameGuideManager.h"
 #include "ui/CoinsAnimation.h"
+#include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XRoadSystem.h"
@@ -86,7 +97,7 @@ void GameUI::startCountDown(Action countDownComplete) {
         digit("GO", true);
         if (whenDone) {
             whenDone();
-            DelayInvoke::DelayDo([] { XGlobal::readied = true; }, 1.5f, true);
+            DelayInvoke::DelayDo([] { RaceState::readied = true; }, 1.5f, true);
         }
         run(afterGo());
     };
@@ -110,7 +121,7 @@ void GameUI::startCountDown(Action countDownComplete) {
             },
             0, 0.3f, one);
     };
-    XGlobal::readied = false;
+    RaceState::readied = false;
     camera(0);
     show(countDown, true);
     digit("3", true);
@@ -138,7 +149,7 @@ Task GameUI::afterGo() {
 }
 
 void GameUI::ReadyGo() {
-    XGlobal::readied = true;
+    RaceState::readied = true;
     if (XCarController* player = RaceScene::player()) player->hitLeftRoadSide = player->hitRightRoadSide = false;
     if (RaceScene::instance) RaceScene::instance->autoCheckGameQuality(15);
     if (countDown) {
@@ -226,7 +237,8 @@ void GameUI::gameOver() {
     show(nitroBarContent, false);
     XCarController* player = RaceScene::player();
     if (!player) return;
-    AudioPlayer::play(nameOf(racePlace(*player) <= 3 ? XGlobal::GameSound::sfx_finish_win : XGlobal::GameSound::sfx_finish_lose));
+    AudioPlayer::play(
+        nameOf(racePlace(*player) <= 3 ? GameSounds::GameSound::sfx_finish_win : GameSounds::GameSound::sfx_finish_lose));
     player->SetState(CarState::Run);
     player->setNitroState(NosState::None, false);
     showWhiteBgMask(0.5f, 0.3f, {}, 0, 0.3f, [this] { finish(); });
@@ -238,10 +250,10 @@ void GameUI::finish() {
     if (!player) return;
     if (RaceScene::instance->reverseDir) {
         updateReverseState(false);
-        AudioPlayer::play(nameOf(XGlobal::GameSound::sfx_crash_impact_big_3));
+        AudioPlayer::play(nameOf(GameSounds::GameSound::sfx_crash_impact_big_3));
         player->resetCar();
     }
-    MsgFacade::sendMsg(XGlobal::eventRacing ? MsgType::ShowEventRatingDlg : MsgType::ShowRaceOverDlg);
+    MsgFacade::sendMsg(PlayState::eventRacing ? MsgType::ShowEventRatingDlg : MsgType::ShowRaceOverDlg);
     player->setNitroState(NosState::None, true);
     if (player->car) player->car->setEnabled(false);
     player->gameOver();
@@ -254,12 +266,12 @@ void GameUI::finish() {
 // --- the way out
 
 void GameUI::gameSettle(const std::string&, bool) {
-    XGlobal::lastLv = XGlobal::curlv;
+    RaceState::lastLv = PlayState::curlv;
     LocalDB::save();
     const auto& chapters = XGameConfigs::instance->matchLevels;
-    const auto chapter = static_cast<std::size_t>(XGlobal::curBigLv);
-    if (XGlobal::testDriveFlag && chapter < chapters.size())
-        XGlobal::carSaleIdx = XGlobal::getCarIdxByName(chapters[chapter].saleCarName, 0);
+    const auto chapter = static_cast<std::size_t>(PlayState::curBigLv);
+    if (PlayState::testDriveFlag && chapter < chapters.size())
+        RaceState::carSaleIdx = CarCatalogue::getCarIdxByName(chapters[chapter].saleCarName, 0);
     else
         trans->root()->setActive(false);
     MsgFacade::sendMsg(MsgType::BackToGarage);
@@ -268,14 +280,14 @@ void GameUI::gameSettle(const std::string&, bool) {
 void GameUI::goBack() {
     resumeGame();
     MsgFacade::removeMediator(this);
-    XGlobal::LoadGarageLevel("Garage");
+    UiState::LoadGarageLevel("Garage");
 }
 
 void GameUI::restart() {
     resumeGame();
     MsgFacade::removeMediator(this);
     trans->setActive(false);
-    if (XGlobal::curCfgMatch) XGlobal::LoadGameLevel(XGlobal::curCfgMatch->scene);
+    if (PlayState::curCfgMatch) UiState::LoadGameLevel(PlayState::curCfgMatch->scene);
 }
 
 // --- messages
@@ -337,11 +349,11 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
     case MsgType::ShowSpinLotteryDlg:
         if (VornSdk::HasRewardAd()) {
             if (spinLotteryDlg) spinLotteryDlg->show(action1, action2, {});
-        } else if (ratingDlg && !XGlobal::eventRacing)
+        } else if (ratingDlg && !PlayState::eventRacing)
             ratingDlg->updateSpinLotteryNoADState();
         return;
     case MsgType::HideSpinLotteryBtn: {
-        const Ref<SceneObject> button = ratingDlg && !XGlobal::eventRacing ? ratingDlg->goSpinLotteryBtn : nullptr;
+        const Ref<SceneObject> button = ratingDlg && !PlayState::eventRacing ? ratingDlg->goSpinLotteryBtn : nullptr;
         if (!button) return;
         if (auto* animator = button->get<Animator>()) animator->setBool("out", true);
         tween::kill(button);

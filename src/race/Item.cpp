@@ -3,11 +3,18 @@
 #include <cmath>
 
 #include "core/AudioPlayer.h"
+#include "core/DeviceState.h"
 #include "core/MatchKind.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
+#include "core/XGameConfigs.h"
+#include "economy/Missions.h"
 #include "engine/Describe.h"
 #include "engine/Layers.h"
 #include "engine/Log.h"
+#include "engine/Maths.h"
+#include "engine/Object.h"
+#include "engine/Task.h"
 #include "engine/Tween.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
@@ -38,7 +45,7 @@ XCarController* touchedBy(const Contact& contact) {
 XCarController* enteredBy(Collider& other) { return other.object()->root()->get<XCarController>(); }
 
 bool isPlayer(const XCarController& car) { return RaceScene::instance && RaceScene::instance->playerCarEngine.get() == &car; }
-bool hasTwoLaps() { return XGlobal::curCfgMatch && XGlobal::curCfgMatch->lap == 2; }
+bool hasTwoLaps() { return PlayState::curCfgMatch && PlayState::curCfgMatch->lap == 2; }
 
 } // namespace
 
@@ -50,8 +57,8 @@ void Item::created() {
     if (rigid) useGravity = rigid->useGravity;
     if (!iCollider) iCollider = object()->get<Collider>();
     reset();
-    if (iType == ItemType::EndFlag && !XGlobal::matchKind().eliminates) run(bannerOfFirstLap());
-    const int layer = iType == ItemType::JumpBoard ? XGlobal::JumpingBoardLayer() : XGlobal::ItemLayer();
+    if (iType == ItemType::EndFlag && !PlayState::matchKind().eliminates) run(bannerOfFirstLap());
+    const int layer = iType == ItemType::JumpBoard ? DeviceState::JumpingBoardLayer() : DeviceState::ItemLayer();
     if (layer >= 0) {
         object()->setLayer(layer);
         if (iCollider) iCollider->object()->setLayer(layer);
@@ -149,7 +156,7 @@ void Item::triggerEnter(Collider& other) {
         car->addNitro(nitroVolume, iType, true);
         recycle();
         resetAfter(0.2f);
-        if (!car->isAI) XGlobal::countMission(XGameConfigs::MissionType::CollectNitro);
+        if (!car->isAI) Missions::countMission(XGameConfigs::MissionType::CollectNitro);
         break;
     case ItemType::EndFlag:
         reset();
@@ -192,7 +199,7 @@ void Item::triggerExit(Collider& other) {
 
 void Item::crossFinish(XCarController& car) {
     car.updateLap(1, false);
-    if (car.isAI || XGlobal::matchKind().eliminates) return;
+    if (car.isAI || PlayState::matchKind().eliminates) return;
     if (car.curLap == 0)
         run(bannerAfter(10, true, hasTwoLaps()));
     else if (car.curLap == 1)
@@ -211,7 +218,7 @@ void Item::showBanner(bool shown, bool lap2) {
 }
 
 Task Item::bannerOfFirstLap() {
-    co_await realSeconds(XGlobal::eventRacing ? 45 : 15);
+    co_await realSeconds(PlayState::eventRacing ? 45 : 15);
     const XCarController* player = RaceScene::player();
     if (player && player->curLap == 0) showBanner(true, hasTwoLaps());
 }

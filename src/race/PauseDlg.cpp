@@ -1,6 +1,9 @@
 #include "race/PauseDlg.h"
 
-#include "core/XGlobal.h"
+#include "core/Action.h"
+#include "core/Analytics.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"
@@ -22,8 +25,8 @@ void PauseDlg::show(const Action& showCompleteEvent, const Action& hideCompleteE
     if (GameUI::instance) GameUI::instance->pauseGame(-1, true);
     shownFrame_ = Clock::frame();
     parts::show(object(), "SettingContent/Content/BtnReplay",
-                !XGlobal::eventRacing && XGlobal::gameType != XGlobal::GameType::Activity);
-    XGlobal::setUMPage(XGlobal::UM_PAGE::PauseGame);
+                !PlayState::eventRacing && PlayState::gameType != PlayState::GameType::Activity);
+    AnalyticsState::setUMPage(AnalyticsState::UM_PAGE::PauseGame);
     parts::focusOn(object()->child("SettingContent/Content/BtnContinue"));
 }
 
@@ -65,6 +68,6 @@ void PauseDlg::onClick(SceneObject* pressed) {
 void PauseDlg::handleValueChange(bool isOn) {
     SettingControls::handleValueChange(isOn);
     if (!hasInit || !isOn) return;
-    XGlobal::TrackEvent_Control();
-    XGlobal::TrackEvent_Career_Control();
+    AnalyticsState::TrackEvent_Control();
+    AnalyticsState::TrackEvent_Career_Control();
 }

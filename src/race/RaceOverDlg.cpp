@@ -1,16 +1,22 @@
 #include "race/RaceOverDlg.h"
 
+#include "core/Action.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/PlayState.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
+#include "engine/Task.h"
 #include "engine/Ui.h"
+#include "online/OnlineState.h"
 #include "race/GameUI.h"
 #include "race/RacePlace.h"
 #include "race/RaceResult.h"
 #include "race/RaceScene.h"
 #include "race/RaceTime.h"
+#include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
 
 REGISTER_COMPONENT(RaceOverDlg);
@@ -28,7 +34,7 @@ void RaceOverDlg::describe(Describe& d) {
 }
 
 static constexpr float kRowHeight = 50; // with the gap below it
-static bool isActivity() { return XGlobal::gameType == XGlobal::GameType::Activity && !XGlobal::eventRacing; }
+static bool isActivity() { return PlayState::gameType == PlayState::GameType::Activity && !PlayState::eventRacing; }
 
 void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
@@ -57,14 +63,15 @@ void RaceOverDlg::showBests(const RaceResult& result) {
     if (bestTimeTxt) {
         if (SceneObject* mark = bestTimeTxt->object()->child("New")) mark->setActive(result.newRecord);
         bestTimeTxt->object()->setActive(result.career);
-        bestTimeTxt->text =
-            translate(LanguageTerm::最好时间) + "  " +
-            raceTimeText(result.tutorial ? result.deeds.time : LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv));
+        bestTimeTxt->text = translate(LanguageTerm::最好时间) + "  " +
+                            raceTimeText(result.tutorial ? result.deeds.time
+                                                         : LocalDB::getLevelBestTime(PlayState::curBigLv, PlayState::curSubLv));
     }
     if (bestRankTxt) {
         bestRankTxt->object()->setActive(result.career);
-        bestRankTxt->text = translate(LanguageTerm::最好排名) + "  " +
-                            std::to_string(result.tutorial ? 1 : LocalDB::getLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv));
+        bestRankTxt->text =
+            translate(LanguageTerm::最好排名) + "  " +
+            std::to_string(result.tutorial ? 1 : LocalDB::getLevelBestRank(PlayState::curBigLv, PlayState::curSubLv));
     }
 }
 
@@ -79,7 +86,7 @@ void RaceOverDlg::fillRow(SceneObject* row, const XCarController& car) {
         label->bold = isMe;
         label->color = isMe ? isMeColor : othersColor;
     };
-    write("Lab-Player", isMe ? XGlobal::getPlayerName() : car.playerName);
+    write("Lab-Player", isMe ? OnlineState::getPlayerName() : car.playerName);
     write("Lab-Car", XGameConfigs::carShowName(car.carName));
     write("Lab-Time", raceTimeText(car.totalRunTime));
     if (auto* time = row->get<Text>("Lab-Time"); time && !isMe && car.isRacing()) time->color = drivingColor;

@@ -6,11 +6,13 @@
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
-#include "core/XGlobal.h"
+#include "core/PlayState.h"
 #include "engine/Clock.h"
 #include "engine/Log.h"
+#include "engine/Maths.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarController.h"
@@ -25,8 +27,8 @@ static float squaredTargetDistance(const XCarController& car, const XRoadSystem&
 }
 
 int RaceScene::getRacerCount() const {
-    if (XGlobal::eventRacing) return 2;
-    return getAICarsCount() + 1 - (XGlobal::matchKind().eliminates ? static_cast<int>(eliminatedCars.size()) : 0);
+    if (PlayState::eventRacing) return 2;
+    return getAICarsCount() + 1 - (PlayState::matchKind().eliminates ? static_cast<int>(eliminatedCars.size()) : 0);
 }
 int RaceScene::getPlayerRankIdx() const { return playerCarEngine ? playerCarEngine->rankIdx : 0; }
 int RaceScene::getPlayerCarNodeCount() const {
@@ -42,7 +44,7 @@ void RaceScene::physicsStep() {
     if (!playerCarEngine || !roadSystem) return;
     if (GameUI::isReady) {
         ++sortInterval;
-        if (XGlobal::eventRacing) {
+        if (PlayState::eventRacing) {
             if (sortInterval > 150) rankEventCars();
         } else if (sortInterval > INTERVAL_TIME) {
             sortInterval = 0;
@@ -50,7 +52,7 @@ void RaceScene::physicsStep() {
         }
     }
     if (GameUI::gamePaused || GameUI::levelComplete) return;
-    if (XGlobal::eventRacing ? !eventReady : !GameUI::isReady) return;
+    if (PlayState::eventRacing ? !eventReady : !GameUI::isReady) return;
     checkPlayerTarget();
     if (showFrontCarDelay > 0) {
         showFrontCarDelay -= Clock::kStep;
@@ -60,7 +62,7 @@ void RaceScene::physicsStep() {
     frontCarDisInterval = 0;
     GameUI* ui = GameUI::instance;
     if (!ui) return;
-    if (XGlobal::eventRacing) {
+    if (PlayState::eventRacing) {
         if (!eventOpponentCarTrans) return;
         const Vec3 at = eventOpponentCarTrans->position();
         ui->updateEventPlayerCarTip(at.x, at.y, at.z);
@@ -140,8 +142,8 @@ void RaceScene::playerLapped() {
     if (PlayState::matchKind().eliminates || !ui) return;
     const int lap = playerCarEngine ? playerCarEngine->curLap : 0;
     ui->updateLap(lap);
-    if (!XGlobal::curCfgMatch || lap < XGlobal::curCfgMatch->lap) return;
-    if (playerCarEngine && !XGlobal::eventRacing) rankCars(); // the place at the line, from here on fixed
+    if (!PlayState::curCfgMatch || lap < PlayState::curCfgMatch->lap) return;
+    if (playerCarEngine && !PlayState::eventRacing) rankCars(); // the place at the line, from here on fixed
     ui->gameOver();
 }
 

@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "core/XGlobal.h"
+#include "core/Action.h"
+#include "core/Analytics.h"
+#include "core/Goods.h"
+#include "core/MsgFacade.h"
+#include "core/XGameConfigs.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Ui.h"
@@ -135,7 +139,7 @@ void TipManager::showTip(TipMode type, const MsgBody& obj, const MsgBody& obj2, 
         hub->recommendTipValue = value ? std::optional(*value) : std::nullopt;
         if (!value) return;
         if (value->showGotoBtn) hub->pim_dottingEvent = value->showContinueBtn ? "BuyCar" : "BuyCarOnly";
-        XGlobal::TrackEvent_Pim("RecommendTip", hub->pim_dottingEvent, "Show");
+        AnalyticsState::TrackEvent_Pim("RecommendTip", hub->pim_dottingEvent, "Show");
         return hub->setUpgradeTipState(true);
     }
     case GetExp:
