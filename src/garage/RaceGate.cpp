@@ -31,9 +31,6 @@ bool admits(const Match& match, int carIdx) {
            XUser::instance->GetCarData(carIdx).carRange == match.needCarRange;
 }
 
-// NOT BUILT YET: the workshop's windows. Until they are there repairs are free, and a weak car may race.
-bool hasWindow(std::string_view name) { return UIManager::Instance()->GetUI(std::string(name)); }
-
 enum class Place { Career, Event, Activity };
 
 Place placeOfRace() {
@@ -118,8 +115,7 @@ void CarView::OnRaceNow() {
     const bool repairing = LocalDB::getCarStartMaintainTime(car->name) > 0;
     if (repairing ? !XGlobal::isCarMaintainComplete(carIdx) : XGlobal::CheckCarMustMaintain(carIdx)) {
         reportRefusal("", "pvp_3rdPage_Activity_9levels_carrepair");
-        if (hasWindow(nameOf(UIPopup::Maintain))) return windows->ShowUI(UIPopup::Maintain);
-        LocalDB::updateCarReducedMaintainNum(car->name, -100);
+        return windows->ShowUI(UIPopup::Maintain);
     }
 
     if (!XGlobal::CheckSceneHasDownloaded(match->scene)) {
@@ -129,7 +125,7 @@ void CarView::OnRaceNow() {
     }
     curCarIdx = carIdx;
     LocalDB::updateCurCarIdx(carIdx);
-    if (offer.type == RecommendCarTip::RecommendCarType::None || !hasWindow(nameOf(UITip::RecommendCarTip))) return StartRacing();
+    if (offer.type == RecommendCarTip::RecommendCarType::None) return StartRacing();
     if (offer.type == RecommendCarTip::RecommendCarType::PerformanceLow)
         offer.continueAction = [view = Ref<CarView>(this)] {
             if (view) view->StartRacing();

@@ -5,8 +5,10 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "garage/CarView.h"
+#include "garage/RecommendCarTip.h"
 #include "garage/UIMatchDetail.h"
 #include "testkit/GameRun.h"
+#include "ui/UIManager.h"
 
 namespace {
 
@@ -39,6 +41,25 @@ TEST_F(RaceGate, CarsMustBeOwnedOrGranted) {
     EXPECT_EQ(ask(), 0) << "not the player's car";
     LocalDB::updateCarCanFreePlayState("Camaro", true); // a video was watched for it
     EXPECT_EQ(ask(), 1);
+}
+
+TEST_F(RaceGate, WornAndWeakCarsAreSpokenOfFirst) {
+    const int played = LocalDB::playGameCount;
+    const UIManager& windows = *UIManager::Instance();
+    LocalDB::updateCarReducedMaintainNum("Golf", 100);
+    CarView::Instance()->OnRaceNow();
+    EXPECT_EQ(windows.GetTopUIName(), "Maintain");
+    EXPECT_EQ(LocalDB::getCarReducedMaintainNum("Golf"), 100);
+
+    LocalDB::updateCarReducedMaintainNum("Golf", -100);
+    game.run(0.6f);
+    match(0).needPerformance = static_cast<int>(XGlobal::getCarBasePerformance(0)) + 12;
+    CarView::Instance()->OnRaceNow();
+    EXPECT_EQ(windows.GetTopUIName(), "RecommendCarTip");
+    EXPECT_EQ(LocalDB::playGameCount, played);
+    game.run(0.5f);
+    game.find("RecommendCarTip")->get<RecommendCarTip>()->tipData.continueAction();
+    EXPECT_EQ(LocalDB::playGameCount, played + 1);
 }
 
 TEST_F(RaceGate, ALentCarGoesBack) {

@@ -27,7 +27,7 @@ inline void waitForGarage(GameRun& game) {
     game.frame();
 }
 
-// The race after the one played last, without the career's windows, and with the present car however weak it is.
+// The race after the one played last, without the career's windows, and with the present car however weak or worn it is.
 inline void startNextRace(GameRun&) {
     ownFirstCar();
     int chapter = LocalDB::lastPlayBigLv;
@@ -35,6 +35,7 @@ inline void startNextRace(GameRun&) {
     UISelectLevel::autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(chapter));
     XGlobal::curBigLv = chapter;
     XGlobal::curSubLv = std::atoi(race.c_str() + 1);
+    LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), -100);
     UIMatchDetail::judgeCurrentCar();
     MsgFacade::sendMsg(MsgType::RaceNow);
     if (!XGlobal::loadingGameScene) CarView::Instance()->StartRacing(); // advice was given
