@@ -63,8 +63,6 @@ void XGlobal::Init() {
     const Settings::Group together; // a new day and its tasks
     LocalDB::init();
     calculateAllGotExp(true, true);
-    // NOT BUILT YET: until the garage sells cars, everybody has the first one.
-    if (LocalDB::getTotalUnlockedCarCount() == 0) LocalDB::updateCarUnlocked(0, "", true, false);
     if (!XUser::instance && XGameConfigs::instance) new XUser; // lives as long as the process
 
     const Json names = json::readResource("Data/NameDict.json");

@@ -39,10 +39,19 @@ void forget(const XGameConfigs::MissionSet& task, int id, ContentType list) {
 // Stores of earlier games lack the mark of a known installation.
 bool hasRaced() { return LocalDB::totalStar > 0 || LocalDB::getStatisticsMatchLevelCount() > 0; }
 
+// Each lesson opens its button in the garage.
+// NOT BUILT YET: those of events, missions, season, licence and inventory; nothing waits for them.
+void awaitLessons() {
+    LocalDB::updateBuyCarGuideState(true);
+    LocalDB::updateUpgradeGuideState(true);
+    LocalDB::updateDynamicMaintainGuideState(true);
+    LocalDB::updateModGuideState(true);
+}
+
 void beginNewStore() {
     LocalDB::updateVersionCode(false);
     DelayInvoke::DelayDo([] { LocalDB::hasVersionGift = LocalDB::checkHasVersionGift(); }, 0.5f);
-    // NOT BUILT YET: the garage's lessons, which wait from here on until the garage has given them.
+    if (LocalDB::getTotalUnlockedCarCount() == 0) awaitLessons();
     LocalDB::updateCloneAchievementDataState(true);
     LocalDB::updateCloneAchievementDataProState(true);
     LocalDB::updateDefAvatarIdx(rng::range(0, 5));

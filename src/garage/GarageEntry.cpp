@@ -44,6 +44,11 @@ bool GarageScene::CheckGuide() {
         return !LocalDB::isCarUnlocked(0, XGlobal::getCarNameByIdx(0)) && startGuide(Guide::BuyCar);
     }
     if (!XGlobal::ownsCurCar()) return false;
+    // The third race asks for upgrades. Who drove it without needing any finds the way alone.
+    if (LocalDB::upgradeGuideState && XGlobal::lastLv >= 2) {
+        LocalDB::updateUpgradeGuideState(false);
+        SetGuideUI(Guide::UpgradeCar);
+    }
     if (!LocalDB::upgradeGuideState && LocalDB::eventGuideState && XGlobal::lastLv >= firstChapterMatches() + 3) {
         backToChapter = false;
         startGuide(Guide::Event);
@@ -108,6 +113,7 @@ bool GarageScene::AutoEnterEventOrActivity() {
 }
 
 bool GarageScene::CheckBackToChapter() {
+    if (LocalDB::getTotalUnlockedCarCount() == 0) return false; // the first car is bought first
     if (!std::exchange(backToChapter, false)) return false;
     UIManager* windows = UIManager::Instance();
     if (!windows) return false;

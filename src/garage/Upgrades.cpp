@@ -83,6 +83,7 @@ void raise(const Car& car, Stat stat) {
     if (next > most(car)) return;
     const Settings::Group together;
     info(stat).write(car.name, next);
+    LocalDB::updateUpgradeGuideState(false); // learnt
     markFull(car);
     XGlobal::updateUpgradeCarMission();
     XGlobal::TrackEvent_Car(XGlobal::getCarIdx(car), car.name, eventName(stat), 1);
@@ -94,6 +95,7 @@ void raiseAll(const Car& car) {
     const int levels = levelsLeft(car);
     if (levels == 0) return;
     for (Stat stat : {Stat::Acc, Stat::Handle, Stat::NosSpeed, Stat::TopSpeed}) info(stat).write(car.name, most(car));
+    LocalDB::updateUpgradeGuideState(false);
     markFull(car);
     XGlobal::countMission(XGameConfigs::MissionType::UpgradeCar, levels);
     XGlobal::TrackEvent_Car(XGlobal::getCarIdx(car), car.name, "UpgradeMax", 1);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/DelayInvoke.h"
+#include "core/MsgFacade.h"
 #include "core/Singleton.h"
 
 namespace Pim {
@@ -8,7 +10,10 @@ namespace Pim {
 class UI_TutorManager : public Singleton<UI_TutorManager> {
 public:
     bool IsTutoring() const { return false; }     // NOT BUILT YET
-    void RunTutorWithName(std::string_view) {} // NOT BUILT YET
+    // NOT BUILT YET: ends as soon as it has begun.
+    void RunTutorWithName(std::string_view) {
+        DelayInvoke::DelayDo([] { MsgFacade::sendMsg(MsgType::OnGuideEnd); }, 0.01f, true);
+    }
 };
 
 } // namespace Pim

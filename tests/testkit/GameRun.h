@@ -24,6 +24,7 @@ struct GameOptions {
     bool graphics = false;            // true: screenshots can be taken
     int width = 1280, height = 720;
     std::uint64_t seed = 1;
+    bool newcomer = false; // true: owns no car yet and has all lessons ahead; else a new store begins with the first car
     bool calendar = false; // true: the garage opens the login calendar by itself, as it does for players
 };
 
