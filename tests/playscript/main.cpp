@@ -9,7 +9,8 @@
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame
 // drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), draws (prints what the camera draws), enter (as race, in
-// real time to the start show; prints how long it took). First, if at all: size WxH, store FOLDER, seed N.
+// real time to the start show; prints how long it took). First, if at all: size WxH, store FOLDER, seed N,
+// newcomer (the first start of all).
 
 #include <malloc.h>
 
@@ -242,6 +243,8 @@ int main(int count, char** words) {
             in >> options.store;
         else if (verb == "seed")
             in >> options.seed;
+        else if (verb == "newcomer")
+            options.newcomer = options.calendar = true;
         else
             return false;
         return true;
