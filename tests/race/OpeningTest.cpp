@@ -10,6 +10,7 @@
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
 #include "ui/UIManager.h"
+#include "vehicle/XCarController.h"
 
 namespace {
 
