@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <regex>
 #include <set>
 #include <utility>
 #include <vector>
@@ -49,18 +48,19 @@ bool allowed(const std::string& file, const std::string& included) {
 
 TEST(Rooms, IncludeOnlyWhatStandsBelow) {
     const fs::path source = fs::path(dataFolder()) / "../src";
-    const std::regex include(R"re(^\s*#\s*include\s*"([^"/]+/[^"]+)")re");
+    const std::string include = "#include \"";
     int seen = 0;
     for (const auto& entry : fs::recursive_directory_iterator(source)) {
         if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
         const std::string file = entry.path().lexically_relative(source).generic_string();
         EXPECT_GE(floorOf(file), 0) << file << " is in a room without a floor: give it one here and in docs/architecture.md";
         std::ifstream text(entry.path());
-        std::smatch found;
         for (std::string line; std::getline(text, line);) {
-            if (!std::regex_search(line, found, include)) continue;
+            if (!line.starts_with(include)) continue;
+            const std::string included = line.substr(include.size(), line.find('"', include.size()) - include.size());
+            if (included.find('/') == included.npos) continue;
             ++seen;
-            EXPECT_TRUE(allowed(file, found[1])) << file << " includes " << found[1] << ", which stands above it";
+            EXPECT_TRUE(allowed(file, included)) << file << " includes " << included << ", which stands above it";
         }
     }
     EXPECT_GT(seen, 500);
