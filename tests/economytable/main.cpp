@@ -5,6 +5,7 @@
 // To tune prices and rewards: data/PIMData and the tables of race/RaceResult.cpp. --each prints every day of the first seed.
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <iostream>
 #include <map>
@@ -15,6 +16,7 @@
 #include "economy/LoginRewards.h"
 #include "economy/OnlineRewards.h"
 #include "economy/Player.h"
+#include "economy/ShopOffers.h"
 #include "race/RaceResult.h"
 
 namespace {
@@ -24,10 +26,11 @@ using enum MissionTypes::ContentType;
 
 struct Habits {
     const char* name;
-    int races;   // a day
-    float skill; // chance of the first place in a car that is strong enough
+    int races;            // a day
+    float skill;          // chance of the first place in a car that is strong enough
+    bool changes = false; // diamonds into gold, for the next car
 };
-constexpr Habits habits[] = {{"ordinary", 5, 0.5f}, {"keen", 20, 0.7f}};
+constexpr Habits habits[] = {{"ordinary", 5, 0.5f}, {"keen", 20, 0.7f}, {"changing", 5, 0.5f, true}};
 
 enum Source { Races, Tasks, Ladders, Achievements, Calendar, Time, sources };
 constexpr const char* sourceNames[] = {"races", "tasks", "ladders", "achievements", "calendar", "time played"};
@@ -158,6 +161,14 @@ private:
         return next;
     }
 
+    // The shop's gold for diamonds, when that is enough for the price.
+    static void changeDiamonds(int price) {
+        const auto& [diamonds, gold, item] = ShopOffers::boxes[0];
+        const float boxes = std::ceil((static_cast<float>(price) - LocalDB::gold) / static_cast<float>(gold));
+        if (boxes * static_cast<float>(diamonds) > LocalDB::diamond) return;
+        for (float box = 0; box < boxes; ++box) ShopOffers::buyBox(ShopOffers::boxes[0]);
+    }
+
     // Upgrades until the car is strong enough for the race at hand, else saves for the next car.
     bool spend() {
         bool bought = false;
@@ -183,6 +194,7 @@ private:
         for (PriceType currency : {PriceType::Gold, PriceType::Diamond})
             while (const XGameConfigs::Car* next = nextCar(currency)) {
                 bool done = false;
+                if (changes_ && currency == PriceType::Gold) changeDiamonds(XGlobal::priceForPlayer(next->unlockPrice.price));
                 XGlobal::DoBuy(next->unlockPrice.priceType, XGlobal::priceForPlayer(next->unlockPrice.price), [&] {
                     const int idx = XGlobal::getCarIdx(*next);
                     LocalDB::updateCarUnlocked(idx, next->name, true, true);
@@ -199,6 +211,7 @@ private:
     int count(float mean) { return std::poisson_distribution<int>(static_cast<double>(mean))(chance_); }
 
     const Habits habits_;
+    const bool changes_ = habits_.changes;
     std::mt19937 chance_;
     const bool tell_;
     Player player_;
