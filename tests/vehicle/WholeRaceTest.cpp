@@ -4,9 +4,27 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/Json.h"
+#include "testkit/Paths.h"
 #include "vehicle/RaceField.h"
 
 namespace {
+
+struct Road {
+    std::string scene, suffix;
+    std::string name() const { return scene + (suffix.empty() ? "" : "_" + suffix); }
+};
+std::ostream& operator<<(std::ostream& out, const Road& road) { return out << road.name(); }
+
+// All that matches can name.
+std::vector<Road> allRoads() {
+    std::vector<Road> roads;
+    const auto pictures = Json::parse(std::ifstream(dataFolder() + "/Data/Pictures.json"));
+    for (const auto& scene : pictures.at("roadPics"))
+        for (const auto& road : scene.at("roadSprite"))
+            roads.push_back({scene.at("sceneName").get<std::string>(), road.at("roadSuffix").get<std::string>()});
+    return roads;
+}
 
 struct Fate {
     int metresDriven = 0; // nodes of 20 m
@@ -14,8 +32,8 @@ struct Fate {
 };
 
 // Six racers and twenty cars of traffic for `seconds`.
-std::vector<Fate> race(const std::string& variant, float seconds, std::uint64_t seed, std::string* places = nullptr) {
-    RaceField field({.scene = "Route66", .seed = seed}, variant);
+std::vector<Fate> race(const Road& on, float seconds, std::uint64_t seed, std::string* places = nullptr) {
+    RaceField field({.scene = on.scene, .seed = seed}, on.suffix);
     field.add("Golf", field.road->startingPoints[5], true);
     for (std::size_t i = 0; i < 5; ++i) field.add(i % 2 ? "Golf" : "Camaro", field.road->startingPoints[i]);
     field.addTraffic(20);
@@ -40,24 +58,25 @@ std::vector<Fate> race(const std::string& variant, float seconds, std::uint64_t 
 
 } // namespace
 
-TEST(Race, EverybodyKeepsGoing) {
-    for (const char* variant : {"", "s"})
-        inNewProcess([variant] {
-            constexpr float kSeconds = 180;
-            for (const Fate& fate : race(variant, kSeconds, 7)) {
-                EXPECT_GT(static_cast<float>(fate.metresDriven), kSeconds * 30) << variant;
-                EXPECT_LT(fate.secondsStanding, 10) << variant;
-                EXPECT_LT(fate.secondsOff, 5) << variant;
-            }
-        });
+class EveryRoad : public testing::TestWithParam<Road> {};
+
+TEST_P(EveryRoad, KeepsEverybodyGoing) {
+    constexpr float kSeconds = 180;
+    for (const Fate& fate : race(GetParam(), kSeconds, 7)) {
+        EXPECT_GT(static_cast<float>(fate.metresDriven), kSeconds * 30);
+        EXPECT_LT(fate.secondsStanding, 10);
+        EXPECT_LT(fate.secondsOff, 5);
+    }
 }
+INSTANTIATE_TEST_SUITE_P(Race, EveryRoad, testing::ValuesIn(allRoads()),
+                         [](const auto& road) { return road.param.name(); });
 
 TEST(Race, SameSeedSameRace) {
     std::string file = newStore() + "/places";
     for (int run = 0; run < 2; ++run)
         inNewProcess([&] {
             std::string places;
-            race("", 40, 3, &places);
+            race({"Route66", ""}, 40, 3, &places);
             if (run == 0)
                 std::ofstream(file) << places;
             else {
