@@ -1,0 +1,355 @@
+#include "backend/HttpServer.h"
+
+#include <algorithm>
+#include <atomic>
+#include <charconv>
+#include <chrono>
+#include <condition_variable>
+#include <cstring>
+#include <mutex>
+#include <stdexcept>
+
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <microhttpd.h>
+
+namespace backend {
+namespace {
+
+constexpr std::size_t kMostFields = 32;
+constexpr std::size_t kLongestForm = 256 << 10;
+constexpr std::size_t kLongestFile = 16 << 20;
+constexpr std::size_t kMostInMemory = 96 << 20; // of all requests together
+constexpr unsigned kMostConnections = 256, kMostFromOne = 32;
+constexpr unsigned kLongestSilence = 20; // s between two bytes
+constexpr double kLongestRequest = 120;  // s from its first byte to its last
+
+using Time = std::chrono::steady_clock;
+
+bool isHost(std::string_view host) {
+    return !host.empty() && host.size() <= 255 && std::ranges::all_of(host, [](unsigned char c) {
+        return std::isalnum(c) || c == '.' || c == '-' || c == ':' || c == '[' || c == ']' || c == '_';
+    });
+}
+
+std::string addressOf(MHD_Connection* connection) {
+    const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS);
+    char text[INET6_ADDRSTRLEN] = "";
+    if (info && info->client_addr && info->client_addr->sa_family == AF_INET)
+        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(info->client_addr)->sin_addr, text, sizeof text);
+    return text;
+}
+
+std::string header(MHD_Connection* connection, const char* name) {
+    const char* value = MHD_lookup_connection_value(connection, MHD_HEADER_KIND, name);
+    return value ? value : "";
+}
+
+// "bytes=a-b" of a body with `total` bytes; one that ends behind the last byte is cut. None: the whole body.
+struct Part {
+    std::uint64_t from = 0, length = 0;
+    bool partial = false, outside = false;
+};
+Part partOf(std::string_view range, std::uint64_t total) {
+    Part whole{0, total};
+    if (!range.starts_with("bytes=")) return whole;
+    range.remove_prefix(6);
+    std::uint64_t from = 0, to = total ? total - 1 : 0;
+    auto [end, error] = std::from_chars(range.data(), range.data() + range.size(), from);
+    if (error != std::errc() || end == range.data() + range.size() || *end != '-') return whole;
+    range.remove_prefix(end + 1 - range.data());
+    if (!range.empty()) {
+        auto [last, wrong] = std::from_chars(range.data(), range.data() + range.size(), to);
+        if (wrong != std::errc() || last != range.data() + range.size() || to < from) return whole;
+    }
+    if (from >= total) return {0, 0, false, true};
+    to = std::min(to, total - 1);
+    return {from, to - from + 1, true};
+}
+
+// A body without a stated length, or one that breaks off.
+struct Trickle {
+    std::string body;
+    std::size_t cutAt;
+};
+ssize_t readTrickle(void* of, std::uint64_t position, char* buffer, std::size_t most) {
+    const Trickle& trickle = *static_cast<Trickle*>(of);
+    if (position >= trickle.cutAt) return MHD_CONTENT_READER_END_WITH_ERROR;
+    if (position >= trickle.body.size()) return MHD_CONTENT_READER_END_OF_STREAM;
+    std::size_t size = std::min({most, trickle.body.size() - position, trickle.cutAt - position});
+    std::memcpy(buffer, trickle.body.data() + position, size);
+    return static_cast<ssize_t>(size);
+}
+
+std::string readPart(int file, const Part& part) {
+    std::string bytes(part.length, '\0');
+    ssize_t size = pread(file, bytes.data(), bytes.size(), static_cast<off_t>(part.from));
+    bytes.resize(size > 0 ? static_cast<std::size_t>(size) : 0);
+    return bytes;
+}
+
+} // namespace
+
+struct HttpServer::Daemon {
+    Options options;
+    MHD_Daemon* daemon = nullptr;
+    std::atomic<std::size_t> inMemory = 0;
+
+    mutable std::mutex mutex;
+    std::condition_variable ending;
+    bool ended = false;
+    std::map<std::string, Backend::Fault> faults;
+    std::map<std::string, int> counts; // both only while testing
+
+    // One request, from its first line to its answer.
+    struct Call {
+        Daemon& owner;
+        Request request;
+        MHD_PostProcessor* form = nullptr;
+        Time::time_point since = Time::now();
+        std::size_t size = 0;
+        int refused = 0; // the code
+
+        explicit Call(Daemon& daemon) : owner(daemon) {}
+        ~Call() {
+            if (form) MHD_destroy_post_processor(form);
+            owner.inMemory -= size;
+        }
+        bool reserve(std::size_t bytes) {
+            size += bytes;
+            return (owner.inMemory += bytes) <= kMostInMemory;
+        }
+    };
+
+    static MHD_Result takeField(void* of, MHD_ValueKind, const char* key, const char*, const char*, const char*, const char* data,
+                                std::uint64_t offset, std::size_t size) {
+        Call& call = *static_cast<Call*>(of);
+        const bool isFile = std::strcmp(key, "file") == 0;
+        std::string* value = nullptr;
+        if (isFile) {
+            if (!call.request.file) call.request.file.emplace();
+            value = &*call.request.file;
+        } else {
+            Fields& fields = call.request.fields;
+            if (offset == 0 || fields.empty() || fields.back().first != key) {
+                if (fields.size() >= kMostFields) return MHD_NO;
+                fields.emplace_back(key, "");
+            }
+            value = &fields.back().second;
+        }
+        if (value->size() + size > (isFile ? kLongestFile : kLongestForm))
+            call.refused = 413;
+        else if (!call.reserve(size))
+            call.refused = 503;
+        else
+            value->append(data, size);
+        return call.refused ? MHD_NO : MHD_YES;
+    }
+
+    static MHD_Result onRequest(void* of, MHD_Connection* connection, const char* url, const char* method, const char*,
+                                const char* data, std::size_t* size, void** state) {
+        Daemon& daemon = *static_cast<Daemon*>(of);
+        try {
+            if (!*state) return daemon.begin(connection, url, method, state);
+            Call& call = *static_cast<Call*>(*state);
+            if (*size) return daemon.take(call, data, size);
+            return daemon.finish(connection, call);
+        } catch (const std::exception& fault) {
+            if (daemon.options.log) daemon.options.log(std::string("fault: ") + fault.what());
+            return MHD_NO;
+        }
+    }
+
+    static void onEnd(void*, MHD_Connection*, void** state, MHD_RequestTerminationCode) {
+        delete static_cast<Call*>(*state);
+        *state = nullptr;
+    }
+
+    MHD_Result begin(MHD_Connection* connection, const char* url, const char* method, void** state) {
+        auto* call = new Call(*this);
+        *state = call;
+        Request& request = call->request;
+        request.method = method;
+        request.path = url;
+        request.address = addressOf(connection);
+        request.range = header(connection, MHD_HTTP_HEADER_RANGE);
+        request.host = header(connection, MHD_HTTP_HEADER_HOST);
+        if (!isHost(request.host)) request.host.clear();
+        if (request.method == "POST") {
+            std::string length = header(connection, MHD_HTTP_HEADER_CONTENT_LENGTH);
+            std::uint64_t bytes = 0;
+            std::from_chars(length.data(), length.data() + length.size(), bytes);
+            if (bytes > kLongestFile + kLongestForm) return send(connection, *call, {.code = 413}, {});
+            call->form = MHD_create_post_processor(connection, 4096, &takeField, call);
+        } else if (request.method != "GET" && request.method != "HEAD") {
+            return send(connection, *call, {.code = 405}, {});
+        }
+        return MHD_YES;
+    }
+
+    MHD_Result take(Call& call, const char* data, std::size_t* size) {
+        if (std::chrono::duration<double>(Time::now() - call.since).count() > kLongestRequest) return MHD_NO;
+        if (!call.refused && (!call.form || MHD_post_process(call.form, data, *size) != MHD_YES) && !call.refused)
+            call.refused = 400;
+        *size = 0;
+        return MHD_YES;
+    }
+
+    std::optional<Backend::Fault> faultOf(const std::string& path) {
+        std::lock_guard lock(mutex);
+        ++counts[path];
+        auto found = faults.find(path);
+        if (found == faults.end())
+            found = std::ranges::find_if(faults, [&](const auto& entry) {
+                return entry.first.ends_with('*') && path.starts_with(entry.first.substr(0, entry.first.size() - 1));
+            });
+        if (found == faults.end() || found->second.times == 0) return {};
+        if (found->second.times > 0) --found->second.times;
+        return found->second;
+    }
+
+    // False when the server ended meanwhile.
+    bool wait(double seconds) {
+        std::unique_lock lock(mutex);
+        return !ending.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return ended; });
+    }
+
+    MHD_Result finish(MHD_Connection* connection, Call& call) {
+        if (call.form && MHD_destroy_post_processor(std::exchange(call.form, nullptr)) != MHD_YES && !call.refused)
+            call.refused = 400;
+        Backend::Fault fault;
+        if (options.testing) fault = faultOf(call.request.path).value_or(Backend::Fault());
+        const bool broken =
+            fault.kind == Backend::Fault::Silent || fault.kind == Backend::Fault::Closes || fault.body || fault.code;
+        Reply reply;
+        if (call.refused)
+            reply.code = call.refused;
+        else if (!broken || fault.lost)
+            reply = options.answer(call.request);
+        if (fault.delay > 0 && !wait(fault.delay)) return MHD_NO;
+        if (fault.kind == Backend::Fault::Silent) {
+            wait(3600);
+            return MHD_NO;
+        }
+        if (fault.kind == Backend::Fault::Closes) return MHD_NO;
+        if (fault.body) reply = {.code = 200, .body = *fault.body};
+        if (fault.code) reply.code = fault.code;
+        return send(connection, call, reply, fault);
+    }
+
+    MHD_Result send(MHD_Connection* connection, const Call& call, const Reply& reply, const Backend::Fault& fault) {
+        int code = reply.code, file = -1;
+        MHD_Response* response = nullptr;
+        const bool odd = fault.kind == Backend::Fault::Cuts || !fault.contentLength;
+        std::string body = reply.body;
+        if (!reply.file.empty()) {
+            struct stat about {};
+            file = open(reply.file.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW);
+            if (file >= 0 && (fstat(file, &about) != 0 || !S_ISREG(about.st_mode))) close(std::exchange(file, -1));
+            if (file < 0) {
+                code = 404;
+            } else {
+                const auto total = static_cast<std::uint64_t>(about.st_size);
+                Part part = partOf(fault.ranges ? call.request.range : "", total);
+                std::string range = "bytes */" + std::to_string(total);
+                if (part.outside)
+                    code = 416;
+                else if (part.partial)
+                    code = 206;
+                if (part.partial)
+                    range = "bytes " + std::to_string(part.from) + '-' + std::to_string(part.from + part.length - 1) + '/' +
+                            std::to_string(total);
+                if (part.outside || odd) {
+                    if (!part.outside) body = readPart(file, part);
+                    close(std::exchange(file, -1));
+                } else {
+                    response = MHD_create_response_from_fd_at_offset64(part.length, file, part.from); // closes it
+                    if (!response) close(file);
+                }
+                if (!response) response = make(body, fault);
+                if (response && (part.partial || part.outside))
+                    MHD_add_response_header(response, MHD_HTTP_HEADER_CONTENT_RANGE, range.c_str());
+                if (response && fault.acceptRanges) MHD_add_response_header(response, MHD_HTTP_HEADER_ACCEPT_RANGES, "bytes");
+            }
+        }
+        if (!response) response = make(body, fault);
+        if (!response) return MHD_NO;
+        MHD_add_response_header(response, MHD_HTTP_HEADER_CONTENT_TYPE, reply.type.c_str());
+        MHD_add_response_header(response, "X-Content-Type-Options", "nosniff");
+        MHD_Result result = MHD_queue_response(connection, static_cast<unsigned>(code), response);
+        MHD_destroy_response(response);
+        if (options.log) {
+            // Neither fields nor the query: they hold what players are known by.
+            auto spent = std::chrono::duration_cast<std::chrono::milliseconds>(Time::now() - call.since).count();
+            std::string path = call.request.path.substr(0, 120);
+            std::ranges::replace_if(
+                path, [](unsigned char c) { return c < 32 || c > 126; }, '?');
+            options.log(call.request.address + ' ' + call.request.method + ' ' + path + ' ' + std::to_string(code) + ' ' +
+                        std::to_string(spent) + " ms");
+        }
+        return result;
+    }
+
+    static MHD_Response* make(const std::string& body, const Backend::Fault& fault) {
+        if (fault.kind != Backend::Fault::Cuts && fault.contentLength)
+            return MHD_create_response_from_buffer(body.size(), const_cast<char*>(body.data()), MHD_RESPMEM_MUST_COPY);
+        const bool cuts = fault.kind == Backend::Fault::Cuts;
+        auto* trickle = new Trickle{body, cuts ? body.size() / 2 : body.size() + 1};
+        return MHD_create_response_from_callback(fault.contentLength ? body.size() : MHD_SIZE_UNKNOWN, 16384, &readTrickle,
+                                                 trickle, [](void* of) { delete static_cast<Trickle*>(of); });
+    }
+};
+
+HttpServer::HttpServer(Options options) : daemon_(std::make_unique<Daemon>()) {
+    Daemon& daemon = *daemon_;
+    daemon.options = std::move(options);
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_port = htons(static_cast<std::uint16_t>(daemon.options.port));
+    place.sin_addr.s_addr = htonl(daemon.options.open ? INADDR_ANY : INADDR_LOOPBACK);
+    daemon.daemon = MHD_start_daemon(MHD_USE_THREAD_PER_CONNECTION | MHD_USE_INTERNAL_POLLING_THREAD | MHD_USE_POLL | MHD_USE_ITC,
+                                     0, nullptr, nullptr, &Daemon::onRequest, &daemon, MHD_OPTION_SOCK_ADDR, &place,
+                                     MHD_OPTION_NOTIFY_COMPLETED, &Daemon::onEnd, nullptr, MHD_OPTION_CONNECTION_LIMIT,
+                                     kMostConnections, MHD_OPTION_PER_IP_CONNECTION_LIMIT, kMostFromOne,
+                                     MHD_OPTION_CONNECTION_TIMEOUT, kLongestSilence, MHD_OPTION_CONNECTION_MEMORY_LIMIT,
+                                     std::size_t(32 << 10), MHD_OPTION_THREAD_STACK_SIZE, std::size_t(512 << 10), MHD_OPTION_END);
+    if (!daemon.daemon)
+        throw std::runtime_error("no server can listen on port " + std::to_string(daemon.options.port) + ": " +
+                                 std::strerror(errno));
+    const auto* info = MHD_get_daemon_info(daemon.daemon, MHD_DAEMON_INFO_BIND_PORT);
+    port_ = info ? info->port : daemon.options.port;
+}
+
+HttpServer::~HttpServer() { stop(); }
+
+void HttpServer::stop() {
+    {
+        std::lock_guard lock(daemon_->mutex);
+        daemon_->ended = true;
+    }
+    daemon_->ending.notify_all();
+    if (daemon_->daemon) MHD_stop_daemon(std::exchange(daemon_->daemon, nullptr));
+}
+
+void HttpServer::fail(const std::string& path, const Backend::Fault& fault) {
+    std::lock_guard lock(daemon_->mutex);
+    daemon_->faults[path] = fault;
+}
+
+void HttpServer::heal() {
+    std::lock_guard lock(daemon_->mutex);
+    daemon_->faults.clear();
+}
+
+int HttpServer::requests(const std::string& path) const {
+    std::lock_guard lock(daemon_->mutex);
+    auto found = daemon_->counts.find(path);
+    return found == daemon_->counts.end() ? 0 : found->second;
+}
+
+} // namespace backend

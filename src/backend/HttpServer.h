@@ -1,0 +1,61 @@
+#pragma once
+// HTTP as the backend needs it: forms in, texts and files out, within limits that nobody outside can stretch.
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "backend/Backend.h"
+
+namespace backend {
+
+using Fields = std::vector<std::pair<std::string, std::string>>; // in the order in which they came
+
+struct Request {
+    std::string method, path; // path: decoded, without the query
+    std::string host;         // as the client calls this server; checked
+    std::string address;      // where the client is
+    std::string range;        // the header's value
+    Fields fields;
+    std::optional<std::string> file;
+};
+
+struct Reply {
+    int code = 200;
+    std::string body = {};
+    std::string type = "application/json";
+    std::filesystem::path file = {}; // sent in place of the body, whole or the asked part
+};
+
+class HttpServer {
+public:
+    struct Options {
+        int port = 0;
+        bool open = false, testing = false;
+        std::function<Reply(const Request&)> answer; // on any thread
+        std::function<void(const std::string&)> log; // may be empty
+    };
+    explicit HttpServer(Options options);
+    ~HttpServer();
+
+    int port() const { return port_; }
+    void stop();
+
+    void fail(const std::string& path, const Backend::Fault& fault);
+    void heal();
+    int requests(const std::string& path) const;
+
+private:
+    struct Daemon;
+    std::unique_ptr<Daemon> daemon_;
+    int port_ = 0;
+};
+
+} // namespace backend

@@ -1,0 +1,219 @@
+#include "backend/Records.h"
+
+#include <random>
+#include <stdexcept>
+
+#include <sqlite3.h>
+#include <sys/stat.h>
+
+#include "engine/Hash.h"
+
+namespace backend {
+namespace {
+
+constexpr int kMostFields = 200;                // of one record
+constexpr std::int64_t kMostOfPlayer = 1 << 20; // bytes in all his records
+constexpr int kMostScores = 100;                // lists that one player stands in
+
+constexpr const char* kTables = R"(
+CREATE TABLE IF NOT EXISTS players (uid TEXT PRIMARY KEY, device TEXT UNIQUE NOT NULL, address TEXT, seen INTEGER) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS fields (uid TEXT, record TEXT, field TEXT, value TEXT, until INTEGER,
+                                   PRIMARY KEY (uid, record, field)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS scores (list TEXT, uid TEXT, score INTEGER, until INTEGER, PRIMARY KEY (list, uid)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS listsOf ON scores (uid);
+CREATE TABLE IF NOT EXISTS lists (list TEXT PRIMARY KEY, since INTEGER) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS marks (uid TEXT, what TEXT, PRIMARY KEY (uid, what)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS marksBy ON marks (what);
+)";
+
+// The uuid is all that a player proves himself with: it is not kept, only what tells it again.
+std::string digest(const std::string& uuid) { return hash::md5("device " + uuid + hash::md5(uuid)); }
+
+std::string newUid() {
+    constexpr std::string_view signs = "abcdefghijkmnpqrstuvwxyz23456789";
+    std::random_device random;
+    std::string uid = "p";
+    for (int i = 0; i < 11; ++i) uid += signs[random() % signs.size()];
+    return uid;
+}
+
+} // namespace
+
+// One use of a prepared statement.
+class Records::Query {
+public:
+    Query(sqlite3* database, sqlite3_stmt* statement) : database_(database), statement_(statement) {}
+    Query(const Query&) = delete;
+    ~Query() {
+        sqlite3_reset(statement_);
+        sqlite3_clear_bindings(statement_);
+    }
+    Query& operator<<(const std::string& text) {
+        sqlite3_bind_text(statement_, ++bound_, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
+        return *this;
+    }
+    Query& operator<<(std::int64_t number) {
+        sqlite3_bind_int64(statement_, ++bound_, number);
+        return *this;
+    }
+    bool next() {
+        int result = sqlite3_step(statement_);
+        if (result != SQLITE_ROW && result != SQLITE_DONE)
+            throw std::runtime_error(std::string("records: ") + sqlite3_errmsg(database_));
+        return result == SQLITE_ROW;
+    }
+    std::string text(int column) const {
+        const auto* value = reinterpret_cast<const char*>(sqlite3_column_text(statement_, column));
+        return value ? std::string(value, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))) : "";
+    }
+    std::int64_t number(int column) const { return sqlite3_column_int64(statement_, column); }
+
+private:
+    sqlite3* database_;
+    sqlite3_stmt* statement_;
+    int bound_ = 0;
+};
+
+Records::Records(const std::filesystem::path& file) {
+    const mode_t before = umask(077); // nobody else reads it
+    int result =
+        sqlite3_open_v2(file.c_str(), &database_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOFOLLOW, nullptr);
+    umask(before);
+    try {
+        if (result != SQLITE_OK) throw std::runtime_error(sqlite3_errstr(result));
+        sqlite3_busy_timeout(database_, 2000);
+        run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+        run(kTables);
+    } catch (const std::exception& fault) {
+        sqlite3_close(database_);
+        throw std::runtime_error("the records in '" + file.string() + "' cannot be opened: " + fault.what());
+    }
+}
+
+Records::~Records() {
+    for (auto& [text, statement] : prepared_) sqlite3_finalize(statement);
+    sqlite3_close(database_);
+}
+
+void Records::run(const char* statements) {
+    if (sqlite3_exec(database_, statements, nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw std::runtime_error(sqlite3_errmsg(database_));
+}
+
+Records::Query Records::query(const char* text) {
+    sqlite3_stmt*& statement = prepared_[text];
+    if (!statement && sqlite3_prepare_v2(database_, text, -1, &statement, nullptr) != SQLITE_OK)
+        throw std::runtime_error(std::string("records: ") + sqlite3_errmsg(database_));
+    return {database_, statement};
+}
+
+std::string Records::uidOf(const std::string& uuid) {
+    Query known = query("SELECT uid FROM players WHERE device = ?");
+    known << digest(uuid);
+    return known.next() ? known.text(0) : "";
+}
+
+std::string Records::signIn(const std::string& uuid, const std::string& address, std::int64_t now) {
+    std::string uid = uidOf(uuid);
+    if (uid.empty()) {
+        uid = newUid();
+        (query("INSERT INTO players VALUES (?, ?, ?, ?)") << uid << digest(uuid) << address << now).next();
+    } else {
+        (query("UPDATE players SET address = ?, seen = ? WHERE uid = ?") << address << now << uid).next();
+    }
+    return uid;
+}
+
+bool Records::exists(const std::string& uid) { return (query("SELECT 1 FROM players WHERE uid = ?") << uid).next(); }
+
+bool Records::wasSeenAt(const std::string& uid, const std::string& address) {
+    return (query("SELECT 1 FROM players WHERE uid = ? AND address = ?") << uid << address).next();
+}
+
+Records::Texts Records::fields(const std::string& uid, const std::string& key, std::int64_t now) {
+    Texts all;
+    Query rows = query("SELECT field, value FROM fields WHERE uid = ? AND record = ? AND until > ?");
+    rows << uid << key << now;
+    while (rows.next()) all[rows.text(0)] = rows.text(1);
+    return all;
+}
+
+bool Records::setFields(const std::string& uid, const std::string& key, const Texts& fields, std::int64_t until) {
+    run("BEGIN IMMEDIATE");
+    try {
+        for (const auto& [field, value] : fields)
+            (query("INSERT OR REPLACE INTO fields VALUES (?, ?, ?, ?, ?)") << uid << key << field << value << until).next();
+        bool fits = true;
+        {
+            Query size =
+                query("SELECT total(length(CAST(record AS BLOB)) + length(CAST(field AS BLOB)) + length(CAST(value AS BLOB))), "
+                      "total(record = ?) FROM fields WHERE uid = ?");
+            size << key << uid;
+            fits = size.next() && size.number(0) <= kMostOfPlayer && size.number(1) <= kMostFields;
+        }
+        run(fits ? "COMMIT" : "ROLLBACK");
+        return fits;
+    } catch (...) {
+        sqlite3_exec(database_, "ROLLBACK", nullptr, nullptr, nullptr);
+        throw;
+    }
+}
+
+bool Records::like(const std::string& uid, const std::string& key, const std::string& from) {
+    return markOnce(from, "like " + uid + ' ' + key);
+}
+
+std::vector<Score> Records::scores(const std::string& list, std::int64_t now) {
+    std::vector<Score> all;
+    Query rows = query("SELECT uid, score FROM scores WHERE list = ? AND until > ?");
+    rows << list << now;
+    while (rows.next()) all.push_back({rows.text(0), static_cast<int>(rows.number(1))});
+    return all;
+}
+
+bool Records::setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now) {
+    {
+        Query lists = query("SELECT count(*) FROM scores WHERE uid = ? AND list <> ? AND until > ?");
+        lists << uid << list << now;
+        if (lists.next() && lists.number(0) >= kMostScores) return false;
+    }
+    (query("INSERT OR REPLACE INTO scores VALUES (?, ?, ?, ?)") << list << uid << std::int64_t(score) << until).next();
+    return true;
+}
+
+void Records::removeScore(const std::string& list, const std::string& uid) {
+    (query("DELETE FROM scores WHERE list = ? AND uid = ?") << list << uid).next();
+}
+
+std::int64_t Records::beginOf(const std::string& list, std::int64_t now) {
+    {
+        Query known = query("SELECT since FROM lists WHERE list = ?");
+        known << list;
+        if (known.next()) return known.number(0);
+    }
+    (query("INSERT INTO lists VALUES (?, ?)") << list << now).next();
+    return now;
+}
+
+bool Records::isMarked(const std::string& uid, const std::string& what) {
+    return (query("SELECT 1 FROM marks WHERE uid = ? AND what = ?") << uid << what).next();
+}
+
+bool Records::markOnce(const std::string& uid, const std::string& what) {
+    if (isMarked(uid, what)) return false;
+    (query("INSERT INTO marks VALUES (?, ?)") << uid << what).next();
+    return true;
+}
+
+int Records::countOf(const std::string& what) {
+    Query count = query("SELECT count(*) FROM marks WHERE what = ?");
+    count << what;
+    return count.next() ? static_cast<int>(count.number(0)) : 0;
+}
+
+void Records::forgetExpired(std::int64_t now) {
+    (query("DELETE FROM fields WHERE until <= ?") << now).next();
+    (query("DELETE FROM scores WHERE until <= ?") << now).next();
+}
+
+} // namespace backend
