@@ -9,7 +9,8 @@
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame
 // drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), draws (prints what the camera draws), enter (as race, in
-// real time to the start show; prints how long it took). First, if at all: size WxH, store FOLDER, seed N,
+// real time to the start show; prints how long it took), track SCENE [SUFFIX] (where the first career race takes place), tour
+// METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed). First, if at all: size WxH, store FOLDER, seed N,
 // newcomer (the first start of all).
 
 #include <malloc.h>
@@ -39,7 +40,9 @@
 #include "testkit/Garage.h"
 #include "ui/BaseUI.h"
 #include "ui/UIManager.h"
+#include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
+#include "vehicle/XRoadSystem.h"
 
 namespace {
 
@@ -124,6 +127,34 @@ bool enterRace(GameRun& game) {
     return true;
 }
 
+// The whole road from a driver's height; what costs most is told beside each picture.
+void tour(GameRun& game, float every, const std::string& prefix) {
+    const XRoadSystem& road = *XRoadSystem::instance;
+    SceneObject* camera = Camera::main()->object();
+    if (GameUI* display = GameUI::instance) display->object()->setActive(false);
+    XCarCamera::instance->setEnabled(false);
+    int count = 0;
+    float passed = every;
+    for (std::size_t i = 0, n = road.pathNodes.size(); i < n; ++i) {
+        int node = road.antiClockwise ? static_cast<int>(n - i) % static_cast<int>(n) : static_cast<int>(i);
+        Vec3 here = road.nodePosition(node), there = road.nodePosition(road.GetNextIndex(node));
+        if (passed >= every) {
+            passed -= every;
+            camera->setPosition(here + kUp * 2.6f);
+            camera->lookAt(there + kUp * 2.2f);
+            game.run(0.04f);
+            camera->setPosition(here + kUp * 2.6f);
+            camera->lookAt(there + kUp * 2.2f);
+            std::size_t vertices = 0, draws = 0;
+            for (const DrawItem& item : Renderer::collect(*Camera::main()).draws) vertices += item.mesh->data.positions.size(), ++draws;
+            std::string file = prefix + std::to_string(1000 + count++).substr(1) + ".png";
+            game.screenshot(file);
+            std::printf("%s node %d: %zu draws, %zu vertices\n", file.c_str(), node, draws, vertices);
+        }
+        passed += glm::distance(here, there);
+    }
+}
+
 bool play(GameRun& game, const std::string& step) {
     std::istringstream words(step);
     std::string verb, name;
@@ -145,6 +176,16 @@ bool play(GameRun& game, const std::string& step) {
         return enterRace(game);
     else if (verb == "draws")
         printDraws();
+    else if (verb == "track" && words >> name) {
+        for (auto& level : XGameConfigs::instance->matchLevels)
+            for (XGameConfigs::Match& match : level.matches) {
+                match.scene = match.newShowSceneName = name;
+                match.roadNameSuffix.clear();
+                std::istringstream rest(step);
+                rest >> verb >> name >> match.roadNameSuffix;
+            }
+    } else if (verb == "tour" && words >> seconds >> name)
+        tour(game, seconds, name);
     else if (verb == "play" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds * 30)));
     else if (verb == "stand" && words >> seconds)

@@ -44,7 +44,7 @@ public:
         static const char* const names[] = {"Saloon", "Taxi", "Lorry"};
         for (std::size_t i = 0; i < count; ++i) {
             const auto& places = road->obstacleAiCarPoints->children();
-            SceneObject* place = i < places.size() ? places[i] : road->pathNodes[i * 7].get();
+            SceneObject* place = i < places.size() ? places[i] : road->pathNodes[i * 7 % road->pathNodes.size()].get();
             XCarController* model = add(names[i % 3], place);
             model->car->clockwise = i % 3 != 0;
         }
