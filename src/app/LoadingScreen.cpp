@@ -9,7 +9,6 @@
 #include "core/MsgFacade.h"
 #include "core/ObjectManager.h"
 #include "core/XGlobal.h"
-#include "economy/RewardAdStateManager.h"
 #include "engine/Audio.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
@@ -19,6 +18,7 @@
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
 #include "ui/Parts.h"
+#include "ui/RewardAdStateManager.h"
 #include "vehicle/XCarCamera.h"
 
 REGISTER_COMPONENT(DummyLoading);

@@ -7,10 +7,12 @@
 #include "economy/Missions.h"
 #include "economy/RewardClip.h"
 #include "economy/RewardConfig.h"
+#include "economy/TipManager.h"
 #include "garage/GarageState.h"
 #include "garage/TopBar.h"
 #include "online/OnlineState.h"
 #include "online/ZubUserTable.h"
+#include "tutorial/UI_TutorManager.h"
 #include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
 #include "vehicle/XCarCamera.h"
@@ -49,4 +51,16 @@ void connectRooms() {
     };
     RoomCalls::toast.listener = [](const std::string& message) { NoticeManager::SetNotice(UINoticeType::Normal, message); };
     RoomCalls::clipAsked.listener = &RewardClip::play;
+    RoomCalls::wayBack.listener = [](bool there) {
+        if (TopBar::instance) TopBar::instance->UpdateTopBarBackBtnState(there);
+    };
+    RoomCalls::touring = [] {
+        const auto* tours = Pim::UI_TutorManager::GetInstance();
+        return tours && tours->IsTutoring();
+    };
+    RoomCalls::closePanel = [] {
+        if (!TipManager::isActive()) return false;
+        TipManager::instance->onBack();
+        return true;
+    };
 }

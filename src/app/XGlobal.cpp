@@ -5,7 +5,6 @@
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
-#include "economy/RewardAdStateManager.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"
@@ -20,6 +19,7 @@
 #include "engine/UiEvents.h"
 #include "race/GameUI.h"
 #include "tutorial/LevelGuideManager.h"
+#include "ui/RewardAdStateManager.h"
 
 REGISTER_COMPONENT(XGlobal);
 

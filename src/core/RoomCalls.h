@@ -1,5 +1,5 @@
 #pragma once
-// What the ground floor tells the rooms above, which it does not know. app/RoomCalls.cpp names who listens; without it nobody
+// What a lower room tells those above, which it does not know. app/RoomCalls.cpp names who listens; without it nobody
 // does.
 
 #include <string>
@@ -25,6 +25,12 @@ struct RoomCalls {
     static inline RoomCall<> quitAsked;
     static inline RoomCall<const std::string&> toast; // a short notice
     static inline RoomCall<int, float> clipAsked;     // in place of a video: its reward id and length in seconds
+    static inline RoomCall<bool> wayBack;             // whether there is a window to go back from
+
+    // Questions; without anybody who knows the answer is no.
+    static inline bool (*touring)() = nullptr; // a guided tour is on
+    static inline bool (*closePanel)() =
+        nullptr; // closes what lies under the tips and over all else; true when there was something
 
     static void countMission(ConfigEnums::MissionType type, int addNum = 1) { missionCounted(type, addNum); }
 };

@@ -3,13 +3,13 @@
 #include "core/Action.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "economy/TipManager.h"
 #include "engine/Describe.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
-#include "ui/TipManager.h"
 
 REGISTER_COMPONENT(FeedbackDlg);
 

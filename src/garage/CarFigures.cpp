@@ -9,12 +9,11 @@
 #include "engine/Ui.h"
 #include "garage/Upgrades.h"
 #include "ui/Parts.h"
+#include "vehicle/XCarController.h"
 
 using upgrades::figure;
 
 namespace {
-
-constexpr float kHundred = 27.78f; // 100 km/h in m/s
 
 // 0.1 s to 100 km/h at least, for the bars divide by it.
 float timeTo100(float acceleration) { return acceleration > 0 ? acceleration : 0.1f; }
@@ -35,7 +34,7 @@ struct Bars {
     void fillFrom(float top, float acc, float nos, float handle, float mostAcc) const {
         const XGameConfigs& cfg = *XGameConfigs::instance;
         fill(topSpeed, top, cfg.maxTopSpeed);
-        fill(acceleration, kHundred / timeTo100(acc), mostAcc); // a quicker car has the longer bar
+        fill(acceleration, XCarController::kHundred / timeTo100(acc), mostAcc); // a quicker car has the longer bar
         fill(nitro, nos, cfg.maxNosSpeed);
         fill(handling, handle, cfg.maxHandle);
     }

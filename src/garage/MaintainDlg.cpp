@@ -73,6 +73,8 @@ void allow(SceneObject* control, bool state) {
 
 bool MaintainDlg::inRace() { return GameUI::instance && RaceScene::instance; }
 
+void MaintainDlg::registered() { MsgFacade::registorMediator(this); }
+
 void MaintainDlg::created() {
     if (uiProgressBar) uiProgressBar->setMaxValue(1);
     if (diamond) diamondTxt = diamond->get<Text>("Num");

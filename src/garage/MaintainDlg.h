@@ -25,6 +25,7 @@ public:
     bool repairing = false; // counts down
     float repairTime = 1, totalTime = 0, curFillAmountValue = 0; // seconds left, of all; 0..1
 
+    void registered() override;
     void created() override;
     void destroyed() override;
     void frame() override;

@@ -26,6 +26,7 @@ public:
 
     // An empty callback keeps the one that is stored. After the window below was closed `data` is empty: the window then keeps
     // what it showed.
+    virtual void registered() {} // the window manager knows it now; it may never have been shown
     virtual void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data);
     virtual void hide(const Action& hideCompleteEvent);
     virtual void PlayShowAnimation();

@@ -10,7 +10,7 @@
 #include "engine/Graphics.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
-#include "race/GameUI.h"
+#include "vehicle/DriverDisplay.h"
 
 REGISTER_COMPONENT(NoticeManager);
 
@@ -37,8 +37,8 @@ void NoticeManager::started() {
 
 void NoticeManager::Init() {
     if (!canvas) return;
-    if (GameUI::instance) {
-        if (auto* display = GameUI::instance->object()->get<Canvas>()) canvas->camera = display->camera;
+    if (DriverDisplay::current) {
+        if (auto* display = DriverDisplay::current->object()->get<Canvas>()) canvas->camera = display->camera;
     } else if (SceneObject* camera = World::find("UICamera"))
         canvas->camera = camera->get<Camera>();
 }

@@ -3,7 +3,6 @@
 #include "core/DelayInvoke.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
-#include "economy/RewardAdBtn.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
@@ -11,6 +10,7 @@
 #include "engine/Text.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
+#include "ui/RewardAdBtn.h"
 
 REGISTER_COMPONENT(ShowUIBg);
 REGISTER_COMPONENT(Statistics_Show);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/RoomCalls.h"
 #include "core/Singleton.h"
 #include "core/VornSdk.h"
 #include "engine/Describe.h"
@@ -9,11 +10,8 @@
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
-#include "garage/MaintainDlg.h"
-#include "garage/TopBar.h"
-#include "tutorial/UI_TutorManager.h"
+#include "ui/BaseUI.h"
 #include "ui/NoticeManager.h"
-#include "ui/TipManager.h"
 
 REGISTER_COMPONENT(UIManager);
 
@@ -51,11 +49,13 @@ void UIManager::registerWindows() {
     for (SceneObject* layer : {stateUIParent.get(), popupUIParent.get(), tipUIParent.get()}) {
         if (!layer) continue;
         for (SceneObject* child : layer->children())
-            if (auto* window = child->get<BaseUI>()) mAllUI[window->uiName] = window;
+            if (auto* window = child->get<BaseUI>()) {
+                mAllUI[window->uiName] = window;
+                window->registered();
+            }
     }
     if (!uicamera)
         if (SceneObject* camera = World::find("UICamera")) uicamera = camera->get<Camera>();
-    MsgFacade::registorMediator(object()->getInChildren<MaintainDlg>());
 }
 
 // --- stacks
@@ -238,14 +238,8 @@ void UIManager::handleMsg(MsgType msgId, const MsgBody& body, const Action&, con
 
 void UIManager::OnBack(bool isClickBtn) {
     if (!canBack || NoticeManager::isWaiting()) return;
-    if (!isClickBtn) {
-        auto* tutorials = Pim::UI_TutorManager::GetInstance();
-        if (tutorials && tutorials->IsTutoring()) return;
-    }
-    if (tipStatck.empty() && TipManager::isActive()) { // its panels lie under the tips and over all else
-        TipManager::instance->onBack();
-        return;
-    }
+    if (!isClickBtn && RoomCalls::touring && RoomCalls::touring()) return;
+    if (tipStatck.empty() && RoomCalls::closePanel && RoomCalls::closePanel()) return;
     std::string top = GetTopUIName();
     UIType kind = GetTopUIType();
     BaseUI* window = GetUI(top);
@@ -257,9 +251,7 @@ void UIManager::OnBack(bool isClickBtn) {
 }
 
 void UIManager::CheckBackBtn() {
-    if (!TopBar::instance) return;
-    bool shown = tipStatck.empty() && (!popupStack.empty() || GetTopScreenName() != nameOf(UIScreen::Garage));
-    TopBar::instance->UpdateTopBarBackBtnState(shown);
+    RoomCalls::wayBack(tipStatck.empty() && (!popupStack.empty() || GetTopScreenName() != nameOf(UIScreen::Garage)));
 }
 
 EventSystem* UIManager::input() {

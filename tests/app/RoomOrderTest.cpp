@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
-#include <utility>
 #include <vector>
 
 #include "testkit/Paths.h"
@@ -26,21 +25,7 @@ int floorOf(const std::string& file) {
     return room == kRooms.end() ? -1 : static_cast<int>(room - kRooms.begin());
 }
 
-// What still looks upwards, by file and by what it includes: beginnings of both. Take lines away, add none.
-const std::vector<std::pair<std::string, std::string>> kExceptions = {
-    {"ui/UIManager.cpp", "garage/"}, // the top bar's back button; a window that hears the bus while it is closed
-    {"ui/UIManager.cpp", "tutorial/"},
-    {"ui/TipManager", "garage/TopBar.h"}, // tips that show other rooms' goods
-    {"ui/TipManager", "economy/ShopDlg.h"},
-    {"ui/TipManager", "events/BattlePassItem.h"},
-    {"ui/TipManager", "online/AsyncImageDownload.h"},
-    {"ui/SceneWidgets.cpp", "economy/RewardAdBtn.h"},
-    {"ui/NoticeManager.cpp", "race/GameUI.h"}, // its camera
-};
-
 bool allowed(const std::string& file, const std::string& included) {
-    for (const auto& [from, to] : kExceptions)
-        if (file.starts_with(from) && included.starts_with(to)) return true;
     if (kGathering.contains(file)) return true;
     if (kGathering.contains(included)) return floorOf(file) >= floorOf("ui/");
     return floorOf(included) <= floorOf(file);

@@ -8,13 +8,13 @@
 #include "core/XGamePrefabs.h"
 #include "core/XGlobal.h"
 #include "economy/FeedbackDlg.h"
+#include "economy/TipManager.h"
 #include "engine/Clock.h"
 #include "engine/Resources.h"
 #include "engine/Ui.h"
 #include "engine/UiCheck.h"
 #include "testkit/GameRun.h"
 #include "ui/CoinsAnimation.h"
-#include "ui/TipManager.h"
 #include "ui/UIManager.h"
 
 namespace {

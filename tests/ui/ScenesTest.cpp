@@ -8,6 +8,7 @@
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
+#include "economy/TipManager.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
 #include "garage/ProfileDialogs.h"
@@ -17,7 +18,6 @@
 #include "testkit/Garage.h"
 #include "ui/NoticeManager.h"
 #include "ui/SmallTips.h"
-#include "ui/TipManager.h"
 #include "ui/UIManager.h"
 
 namespace {

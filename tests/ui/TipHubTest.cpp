@@ -5,10 +5,10 @@
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
+#include "economy/TipManager.h"
 #include "engine/Animator.h"
 #include "engine/Ui.h"
 #include "testkit/GameRun.h"
-#include "ui/TipManager.h"
 
 namespace {
 

@@ -10,17 +10,16 @@
 #include "core/Tools.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
+#include "economy/TipManager.h"
 #include "engine/Animator.h"
 #include "engine/Log.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "engine/UiTheme.h"
 #include "events/BattlePassItem.h"
-#include "garage/TopBar.h"
 #include "online/AsyncImageDownload.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/Parts.h"
-#include "ui/TipManager.h"
 
 using Good = Goods::NewGoodsType;
 using parts::write;
@@ -111,7 +110,7 @@ void TipManager::onClaimReward() {
     if (!list.paid) XGlobal::claimGoodsReward(list.goods, false);
     flyMoney(list, places);
     setClaimRewardTip(true);
-    if (TopBar::instance) TopBar::instance->RefreshTopBarRedPointState();
+    MsgFacade::sendMsg(MsgType::UpdateNewMissionRewardTip);
 }
 
 // The rewards stay in the queue until the video has been watched.

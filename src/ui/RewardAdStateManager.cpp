@@ -1,15 +1,15 @@
-#include "economy/RewardAdStateManager.h"
+#include "ui/RewardAdStateManager.h"
 
 #include <algorithm>
 
 #include "core/VornSdk.h"
-#include "economy/RewardAdBtn.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"
 #include "engine/SceneObject.h"
 #include "engine/UiControls.h"
 #include "ui/ButtonEx.h"
+#include "ui/RewardAdBtn.h"
 
 REGISTER_COMPONENT(RewardAdStateManager);
 REGISTER_COMPONENT(RewardAdBtnMask);

@@ -1,4 +1,4 @@
-#include "ui/TipManager.h"
+#include "economy/TipManager.h"
 
 #include <algorithm>
 #include <stdexcept>

@@ -6,12 +6,12 @@
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
 #include "economy/ShopDlg.h"
+#include "economy/TipManager.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "ui/ButtonEx.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
-#include "ui/TipManager.h"
 #include "ui/UIManager.h"
 
 using PriceType = XGameConfigs::PriceType;

@@ -35,8 +35,8 @@ public:
     static inline Ref<TipManager> instance;
 
     // Nothing happens outside the garage. What the modes take:
-    //   Normal text (a notice, see NoticeManager); GetCar int car, text its name; NoMoney PriceType; GetExp int; NoCar text; RecommendTip RecommendTipValue;
-    //   NeedUpdateGame UpdateGameType; GetChest ChestType, GoodSource or BattlePassItemData;
+    //   Normal text (a notice, see NoticeManager); GetCar int car, text its name; NoMoney PriceType; GetExp int; NoCar text;
+    //   RecommendTip RecommendTipValue; NeedUpdateGame UpdateGameType; GetChest ChestType, GoodSource or BattlePassItemData;
     //   GetGoods vector<NewGoodsData>, vector<Action>: run as each is shown;
     //   ClaimReward vector<GoodsData>, bool: a video doubles it; actions that run when it is claimed, the second one not if
     //   doubled
@@ -46,9 +46,9 @@ public:
     static bool isActive(); // the background is dark
 
     using Panel = Ref<SceneObject>;
-    Panel getCarTip, ratePushTip, suggestion, notEnoughMoneyTip, netErrorTip, netWorkErrorTip, cdkeyErrorTip,
-        eventClosedTip, fBFollowTip, licenseTip, upgradeTip, getExpTip, nocarTip, eventServerCrashedTip, quitGameTip,
-        needUpdateGameTip, seasonLimitedTip, downloadingCancelTip, notEnoughKeys;
+    Panel getCarTip, ratePushTip, suggestion, notEnoughMoneyTip, netErrorTip, netWorkErrorTip, cdkeyErrorTip, eventClosedTip,
+        fBFollowTip, licenseTip, upgradeTip, getExpTip, nocarTip, eventServerCrashedTip, quitGameTip, needUpdateGameTip,
+        seasonLimitedTip, downloadingCancelTip, notEnoughKeys;
     Panel claimRewardTip, getGoodTip, getChestTip, videoGiftTip, snowStoreTip;
     Ref<BaseUI> downloadCarABDlg, feedbackTipDlg;
     Panel maskBg, emptyMaskBtn; // children "MaskBg" and "MaskBtn"
