@@ -4,6 +4,12 @@
 
 namespace {
 
+constexpr float kLampSquare = 24; // metres
+std::uint64_t lampSquare(int x, int z) {
+    return static_cast<std::uint64_t>(static_cast<std::uint32_t>(x)) << 32 | static_cast<std::uint32_t>(z);
+}
+int lampSquare(float v) { return static_cast<int>(std::floor(v / kLampSquare)); }
+
 float toLinear(float v) { return v <= 0.04045f ? v / 12.92f : std::pow((v + 0.055f) / 1.055f, 2.4f); }
 float toScreen(float v) { return v <= 0.0031308f ? v * 12.92f : 1.055f * std::pow(v, 1 / 2.4f) - 0.055f; }
 
@@ -126,7 +132,29 @@ Vec3 SceneryLight::light(Vec3 position, Vec3 normal, int rays) const {
     }
     float sky = rays ? open / static_cast<float>(rays) : 1.0f;
     sky = 1 - settings_.shade * (1 - sky);
-    return result + shade(normal) * sky;
+    return result + shade(normal) * sky + lampLight(position, normal);
+}
+
+void SceneryLight::addLamps(const std::vector<SceneryLamp>& lamps) {
+    for (const SceneryLamp& lamp : lamps)
+        for (int x = lampSquare(lamp.at.x - lamp.reach); x <= lampSquare(lamp.at.x + lamp.reach); ++x)
+            for (int z = lampSquare(lamp.at.z - lamp.reach); z <= lampSquare(lamp.at.z + lamp.reach); ++z)
+                lamps_[lampSquare(x, z)].push_back(lamp);
+}
+
+Vec3 SceneryLight::lampLight(Vec3 position, Vec3 normal) const {
+    Vec3 sum(0);
+    if (lamps_.empty()) return sum;
+    const auto found = lamps_.find(lampSquare(lampSquare(position.x), lampSquare(position.z)));
+    if (found == lamps_.end()) return sum;
+    for (const SceneryLamp& lamp : found->second) {
+        const Vec3 to = lamp.at - position;
+        const float square = glm::dot(to, to), left = 1 - square / (lamp.reach * lamp.reach);
+        if (left <= 0) continue;
+        const float facing = std::max(0.0f, 0.3f + 0.7f * glm::dot(normal, to) / std::sqrt(square + 0.01f));
+        sum += lamp.light * (left * left * facing);
+    }
+    return sum;
 }
 
 void SceneryLight::bake(SceneryMesh& mesh, int rays) const {

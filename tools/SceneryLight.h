@@ -1,7 +1,16 @@
 #pragma once
 // Sun, sky and shade, baked into vertex colours: the world is drawn without any lighting at run time.
 
+#include <unordered_map>
+
 #include "SceneryMesh.h"
+
+// Shines all around, through everything: signs, shop fronts, street lamps.
+struct SceneryLamp {
+    Vec3 at{0};
+    Vec3 light{1};    // linear, straight before it
+    float reach = 10; // metres
+};
 
 struct SceneryLightSettings {
     Vec3 toSun{0, 1, 0};
@@ -24,6 +33,7 @@ public:
     Vec3 shade(Vec3 normal) const;                                             // what is left in the shadow of something
     Vec3 light(Vec3 position, Vec3 normal, int rays = 24) const;               // linear amounts of light
     void bake(SceneryMesh& mesh, int rays = 24) const;
+    void addLamps(const std::vector<SceneryLamp>& lamps);
 
 private:
     struct Triangle {
@@ -34,8 +44,10 @@ private:
         std::uint32_t first = 0, count = 0; // count 0: children at `first` and `first` + 1
     };
     void split(std::uint32_t node, int depth);
+    Vec3 lampLight(Vec3 position, Vec3 normal) const;
 
     SceneryLightSettings settings_;
     std::vector<Triangle> triangles_;
     std::vector<Node> nodes_;
+    std::unordered_map<std::uint64_t, std::vector<SceneryLamp>> lamps_; // by square of the land
 };

@@ -5,6 +5,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 
 namespace {
 
@@ -21,6 +22,18 @@ std::string findFont(const std::string& name) {
     for (const auto& [stem, path] : known)
         if (stem == name) return path;
     return {};
+}
+
+// "Sans-Bold" is one of the usual family; others go by the name of their file.
+std::string fontNamed(const std::string& name) { return findFont("Noto" + name).empty() ? name : "Noto" + name; }
+
+std::vector<unsigned> characters(const std::string& text) { // of UTF-8
+    std::vector<unsigned> result;
+    for (unsigned char c : text)
+        if (c < 0x80) result.push_back(c);
+        else if (c >= 0xC0) result.push_back(c & (c < 0xE0 ? 0x1F : c < 0xF0 ? 0x0F : 0x07));
+        else if (!result.empty()) result.back() = result.back() << 6 | (c & 0x3F);
+    return result;
 }
 
 struct Canvas {
@@ -52,14 +65,14 @@ struct Canvas {
 
     // `middle` and `size` (height of a capital, widest length) as shares of the picture.
     void text(FT_Library library, const std::string& font, const std::string& text, Vec2 middle, float capital, float widest,
-              Vec3 color) {
+              Vec3 color, bool bold) {
         std::string path = findFont(font);
         FT_Face face = nullptr;
         if (FT_New_Face(library, path.c_str(), 0, &face)) throw std::runtime_error(path + " is no font");
         auto measure = [&](float pixels) {
             FT_Set_Char_Size(face, 0, static_cast<FT_F26Dot6>(pixels * 64), 72, 72);
             float length = 0;
-            for (unsigned char c : text)
+            for (unsigned c : characters(text))
                 if (!FT_Load_Char(face, c, FT_LOAD_NO_HINTING)) length += static_cast<float>(face->glyph->advance.x) / 64;
             return length;
         };
@@ -68,8 +81,10 @@ struct Canvas {
         if (length > room) pixels *= room / length, length = measure(pixels);
         float pen = middle.x * static_cast<float>(width) - length / 2;
         float base = (1 - middle.y) * static_cast<float>(height) + pixels * 0.357f;
-        for (unsigned char c : text) {
-            if (FT_Load_Char(face, c, FT_LOAD_RENDER | FT_LOAD_NO_HINTING)) continue;
+        for (unsigned c : characters(text)) {
+            if (FT_Load_Char(face, c, FT_LOAD_NO_HINTING)) continue;
+            if (bold) FT_Outline_Embolden(&face->glyph->outline, static_cast<FT_Pos>(pixels * 4.5f));
+            if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL)) continue;
             const FT_Bitmap& bitmap = face->glyph->bitmap;
             for (unsigned y = 0; y < bitmap.rows; ++y)
                 for (unsigned x = 0; x < bitmap.width; ++x)
@@ -134,10 +149,11 @@ SignSheet SignSheet::draw(const Description& file) {
         for (const Description& mark : e.from.list("marks")) {
             Vec3 color(mark.color("color"));
             if (mark.has("text")) {
-                std::string font = "Noto" + mark.text("font", "Sans-Bold");
+                std::string font = fontNamed(mark.text("font", "Sans-Bold"));
                 if (findFont(font).empty()) mark.fail("font", "the font " + font + " is not installed");
                 canvas.text(library, font, mark.text("text"), mark.vec2("at", {0.5f, 0.5f}),
-                            mark.numberIn("height", 0.02f, 1), mark.numberIn("widest", 0.02f, 1, 0.9f), color);
+                            mark.numberIn("height", 0.02f, 1), mark.numberIn("widest", 0.02f, 1, 0.9f), color,
+                            mark.flag("bold"));
             } else if (mark.has("disc")) {
                 Vec2 middle = mark.vec2("disc"), aspect(static_cast<float>(e.width) / static_cast<float>(e.height), 1);
                 float radius = mark.numberIn("radius", 0.005f, 3);
@@ -157,8 +173,12 @@ SignSheet SignSheet::draw(const Description& file) {
                 int sx = std::clamp(px, e.x, e.x + e.width - 1), sy = std::clamp(py, e.y, e.y + e.height - 1);
                 if (sx != px || sy != py) std::copy_n(pixel(sx, sy), 4, pixel(px, py));
             }
+        Vec3 sum(0);
+        for (int py = e.y; py < e.y + e.height; ++py)
+            for (int px = e.x; px < e.x + e.width; ++px) sum += Vec3(pixel(px, py)[0], pixel(px, py)[1], pixel(px, py)[2]);
         Vec2 scale(1.0f / static_cast<float>(width), 1.0f / static_cast<float>(height));
-        sheet.regions[e.name] = {Vec2(e.x, height - e.y - e.height) * scale, Vec2(e.x + e.width, height - e.y) * scale};
+        sheet.regions[e.name] = {Vec2(e.x, height - e.y - e.height) * scale, Vec2(e.x + e.width, height - e.y) * scale,
+                                 Color(sum / (255.0f * static_cast<float>(e.width * e.height)), 1)};
     }
     FT_Done_FreeType(library);
     return sheet;

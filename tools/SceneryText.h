@@ -10,6 +10,7 @@
 struct SignSheet {
     struct Region {
         Vec2 low{0}, high{1}; // texture coordinates
+        Color mean{1};        // the light it gives when it shines
     };
     TrackPicture picture;
     std::map<std::string, Region> regions;

@@ -36,6 +36,18 @@ Theme Theme::read(const Description& from) {
     t.hillHeight = ground.numberIn("hillHeight", 0, 100);
     t.hillSize = ground.numberIn("hillSize", 50, 2000);
 
+    t.rough = ground.numberIn("rough", 0, 5, 1);
+
+    if (from.has("houses"))
+        for (const auto& [name, d] : from.part("houses").members()) t.houses[name] = HouseStyle::read(d);
+    if (from.has("windows")) {
+        Description windows = from.part("windows");
+        t.windows.lit = windows.numberIn("lit", 0, 1, t.windows.lit);
+        t.windows.warm = windows.color("warm", t.windows.warm);
+        t.windows.cool = windows.color("cool", t.windows.cool);
+        t.windows.glass = windows.color("glass", t.windows.glass);
+    }
+
     Description road = from.part("road");
     t.asphalt = road.color("asphalt");
     t.worn = road.color("worn");

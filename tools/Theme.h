@@ -1,7 +1,10 @@
 #pragma once
 // The look of a track's world: sky, light, ground, road furniture and what grows where. A file below data/Themes/.
 
+#include <map>
+
 #include "Description.h"
+#include "HouseStyle.h"
 #include "SceneryLight.h"
 #include "TrackPicture.h"
 
@@ -33,10 +36,14 @@ struct Theme {
 
     Color sand{1}, dirt{1}, slope{1}, patch{1}; // open ground, beside the road, steep places, patches
     float hillHeight = 14, hillSize = 260;      // metres
+    float rough = 1;                            // small unevenness; 0: paved
 
     Color asphalt{0.3f, 0.3f, 0.3f, 1}, worn{0.4f, 0.4f, 0.4f, 1}, edgeLine{1}, middleLine{1};
     Color kerbA{1}, kerbB{1}, verge{1};
     Color rail{1}, railPost{1}, wall{1}, sign{1}, signMark{1}, reflector{1};
+
+    std::map<std::string, HouseStyle> houses;
+    WindowLight windows;
 
     std::vector<Scatter> scatter;
     std::vector<Horizon> horizon;

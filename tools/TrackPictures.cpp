@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "House.h"
+
 TrackPicture drawLoadingPicture(const TrackPlan& plan, const Theme& theme, const TrackWorld& world) {
-    std::vector<std::pair<const SceneryMesh*, int>> sources; // 0 plain, 1 road, 2 signs
+    std::vector<std::pair<const SceneryMesh*, int>> sources; // 0 plain, 1 road, 2 signs, 3 houses
     for (const auto& land : world.land) sources.push_back({&land.near, 0});
+    for (const SceneryMesh& houses : world.houses) sources.push_back({&houses, 3});
     for (const SceneryMesh& sector : world.horizon) sources.push_back({&sector, 0});
     for (const auto& detail : world.details) {
         sources.push_back({&detail.props, 0});
@@ -25,6 +28,7 @@ TrackPicture drawLoadingPicture(const TrackPlan& plan, const Theme& theme, const
         part.mesh = &meshes.back();
         if (kind == 1)
             part.paint = [&theme](Color color, Vec2 uv, float footprint) { return paintRoad(theme, color, uv, footprint); };
+        if (kind == 3) part.paint = [&theme](Color color, Vec2 uv, float) { return paintHouse(theme.windows, color, uv); };
         if (kind == 2) part.texture = &world.signSheet;
         parts.push_back(part);
     }

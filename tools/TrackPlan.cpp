@@ -155,6 +155,19 @@ TrackPlan TrackPlan::read(const Description& from) {
         if (item.kind == "GuidePost") item.sign = d.text("sign");
         plan.items.push_back(item);
     }
+    auto span = [&](const Description& d, auto& to) {
+        to.variant = variantOf(d);
+        to.from = onTrack(d, "from", to.variant);
+        to.to = onTrack(d, "to", to.variant);
+    };
+    for (const Description& d : from.list("stretches")) {
+        plan.stretches.push_back(TrackStretch::read(d));
+        span(d, plan.stretches.back());
+    }
+    for (const Description& d : from.list("rows")) {
+        plan.rows.push_back(HouseRow::read(d));
+        span(d, plan.rows.back());
+    }
     plan.lineBends(from.number("bendObstacles", 0));
     Description picture = from.part("picture");
     plan.pictureAt = plan.variants[0].line.at(onTrack(picture, "at", 0));
@@ -187,11 +200,40 @@ void TrackPlan::lineBends(float every) {
         }
 }
 
-float TrackPlan::gap(Vec2 position) const {
+RoadCharacter TrackPlan::character(std::size_t variant, float distance) const {
+    RoadCharacter result;
+    const Vec3 place = variants[variant].line.at(distance).position;
+    for (const TrackStretch& s : stretches) {
+        float along = distance;
+        if (s.variant != variant) { // variants share roads
+            const TrackLine::Place there = variants[s.variant].line.nearest({place.x, place.z});
+            if (std::abs(there.side) > 3) continue;
+            along = there.distance;
+        }
+        if (!s.covers(along)) continue;
+        if (s.surface != TrackStretch::kInherit) result.surface = s.surface;
+        if (s.barrier != TrackStretch::kInherit) result.barrier = s.barrier;
+        if (s.deck) result.deck = &s;
+        if (s.tunnel) result.tunnel = &s;
+    }
+    return result;
+}
+
+float TrackPlan::ground(std::size_t variant, const TrackLine::Sample& road) const {
+    if (stretches.empty()) return road.position.y;
+    const TrackStretch* deck = character(variant, road.distance).deck;
+    return deck ? std::min(deck->land, road.position.y) : road.position.y;
+}
+
+float TrackPlan::gap(Vec2 position) const { return gapTo(position, true); }
+float TrackPlan::groundGap(Vec2 position) const { return gapTo(position, stretches.empty()); }
+
+float TrackPlan::gapTo(Vec2 position, bool withDecks) const {
     float nearest = std::numeric_limits<float>::max();
-    for (const Variant& v : variants) {
-        TrackLine::Place place = v.line.nearest(position);
-        TrackLine::Sample s = v.line.at(place.distance);
+    for (std::size_t i = 0; i < variants.size(); ++i) {
+        TrackLine::Place place = variants[i].line.nearest(position);
+        TrackLine::Sample s = variants[i].line.at(place.distance);
+        if (!withDecks && s.position.y - ground(i, s) > kOpenDeck) continue;
         nearest = std::min(nearest, glm::length(position - Vec2(s.position.x, s.position.z)) - s.width / 2);
     }
     return nearest;

@@ -6,6 +6,7 @@
 
 #include "Description.h"
 #include "TrackLine.h"
+#include "TrackStretch.h"
 
 // What cars of this game need of a road.
 namespace track_rules {
@@ -22,6 +23,7 @@ constexpr float kDriftBend = 180;                   // metres; a bend up to this
 constexpr float kDriftTurn = 75;
 constexpr int kDriftBends = 2;
 constexpr float kVerge = 1.2f;         // metres between the drivable edge and the barrier
+constexpr float kOpenDeck = 2.6f;      // metres above the ground from which one can look below a deck
 constexpr float kBarrierFriction = 20; // against a car's smooth 0.05: who leans on a barrier loses more than the engine gives
 } // namespace track_rules
 
@@ -58,13 +60,20 @@ struct TrackPlan {
     std::vector<Variant> variants;
     std::vector<Stand> stands;
     std::vector<Item> items;
+    std::vector<TrackStretch> stretches;
+    std::vector<HouseRow> rows;
     TrackLine::Sample pictureAt; // where the loading picture is taken
     float pictureHeight = 3, pictureSide = 0, pictureTurn = 0;
 
     static TrackPlan read(const Description& from);
 
     float gap(Vec2 position) const; // metres beyond the drivable edge of the nearest road, negative on it
+    float groundGap(Vec2 position) const; // the same of roads that lie on the ground
+    RoadCharacter character(std::size_t variant, float distance) const;
+    // Height of the ground that a road lies on: below a deck it is the land's.
+    float ground(std::size_t variant, const TrackLine::Sample& road) const;
 
 private:
+    float gapTo(Vec2 position, bool withDecks) const;
     void lineBends(float every); // obstacles at the foot of the barriers outside bends, metres between them
 };

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "TrackSweep.h"
+#include "TrackWorks.h"
+
 using namespace track_rules;
 
 namespace {
@@ -13,46 +16,42 @@ constexpr float kBarrierHeight = 1.6f, kBarrierDepth = 2.5f, kWallHeight = 12;
 bool bendOutside(const TrackLine::Sample& s, float side) { return s.curvature * side < -1.0f / 420; }
 bool kerb(const TrackLine::Sample& s) { return std::abs(s.curvature) > 1.0f / 520; }
 
-void sweepSurface(const TrackLine& line, float from, float to, int steps, const std::vector<float>& columns, SceneryMesh& mesh) {
-    auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+// Alpha tells the kind of surface and whether a kerb lines it.
+Color surfaceCode(int kind, bool kerb) { return Color(1, 1, 1, static_cast<float>(kind * 2 + (kerb ? 1 : 0)) / 16); }
+
+void sweepSurface(const TrackPlan& plan, std::size_t variant, float from, float to, int steps, const std::vector<float>& columns,
+                  SceneryMesh& mesh) {
+    const TrackLine& line = plan.variants[variant].line;
     auto width = static_cast<std::uint32_t>(columns.size());
-    for (int i = 0; i <= steps; ++i) {
-        float d = glm::mix(from, to, static_cast<float>(i) / static_cast<float>(steps));
+    auto row = [&](float d, int kind) {
         TrackLine::Sample s = line.at(d);
         Vec3 normal = glm::normalize(glm::cross(s.forward, s.right));
         for (float column : columns) {
             float half = s.width / 2, beyond = std::max(0.0f, std::abs(column) - kRoadEdge);
             float x = std::min(std::abs(column), kRoadEdge) * half / kRoadEdge + beyond;
-            mesh.vertices.push_back(
-                {s.position + s.right * (column < 0 ? -x : x), normal, Color(1, 1, 1, kerb(s) ? 1 : 0), {column, d}});
+            mesh.vertices.push_back({s.position + s.right * (column < 0 ? -x : x), normal, surfaceCode(kind, kerb(s)), {column, d}});
+        }
+    };
+    int last = -1;
+    for (int i = 0; i < steps; ++i) {
+        const float a = glm::mix(from, to, static_cast<float>(i) / static_cast<float>(steps)),
+                    b = glm::mix(from, to, static_cast<float>(i + 1) / static_cast<float>(steps));
+        const int kind = plan.stretches.empty() ? 0 : plan.character(variant, (a + b) / 2).surface;
+        if (kind != last) row(a, kind);
+        last = kind;
+        row(b, kind);
+        auto first = static_cast<std::uint32_t>(mesh.vertices.size()) - 2 * width;
+        for (std::uint32_t c = 0; c + 1 < width; ++c) {
+            std::uint32_t v = first + c, w = v + width;
+            mesh.indices.insert(mesh.indices.end(), {v, w, w + 1, v, w + 1, v + 1});
         }
     }
-    for (int i = 0; i < steps; ++i)
-        for (std::uint32_t c = 0; c + 1 < width; ++c) {
-            std::uint32_t a = first + static_cast<std::uint32_t>(i) * width + c, b = a + width;
-            mesh.indices.insert(mesh.indices.end(), {a, b, b + 1, a, b + 1, a + 1});
-        }
 }
 
-struct Profile {
-    float gap, up; // metres beyond the drivable edge and above the road
-};
+using Profile = TrackProfile;
 constexpr float kMiddle = -1000; // a gap that ends at the middle of the road
 
-Vec3 place(const TrackLine::Sample& s, float side, Profile p) {
-    return s.position + s.right * (side * std::max(0.0f, s.width / 2 + p.gap)) + Vec3(0, p.up, 0);
-}
-
-// A strip beside the road from the inner line `a` to the outer or higher line `b`, facing the road or the sky.
-void strip(const TrackLine& line, float from, float to, float side, Profile a, Profile b, Color colorA, Color colorB,
-           SceneryMesh& mesh) {
-    TrackLine::Sample s = line.at(from), e = line.at(to);
-    auto at = [side](const TrackLine::Sample& t, Profile p) { return place(t, side, p); };
-    if (side > 0)
-        mesh.quad(at(e, a), at(e, b), at(s, b), at(s, a), colorA, colorB);
-    else
-        mesh.quad(at(s, a), at(s, b), at(e, b), at(e, a), colorA, colorB);
-}
+Vec3 place(const TrackLine::Sample& s, float side, Profile p) { return besideRoad(s, side, p); }
 
 void arrowBoard(const TrackLine::Sample& s, float side, const Theme& theme, SceneryMesh& near, SceneryMesh& far) {
     Vec3 foot = s.position + s.right * (side * (s.width / 2 + 3.4f)), right = s.right, ahead(s.forward.x, 0, s.forward.z);
@@ -78,45 +77,102 @@ void arrowBoard(const TrackLine::Sample& s, float side, const Theme& theme, Scen
               base + right * 0.05f - Vec3(0, 1.4f, 0), theme.railPost);
 }
 
-void sweepSides(const TrackLine& line, float from, float to, int steps, const Theme& theme, TrackRoadPiece& piece) {
-    for (int i = 0; i < steps; ++i) {
-        float a = glm::mix(from, to, static_cast<float>(i) / static_cast<float>(steps));
-        float b = glm::mix(from, to, static_cast<float>(i + 1) / static_cast<float>(steps));
-        TrackLine::Sample s = line.at(a), middle = line.at((a + b) / 2);
-        for (float side : {-1.0f, 1.0f}) {
-            // The bank goes down below the land.
-            for (SceneryMesh* mesh : {&piece.sides, &piece.sidesFar})
-                strip(line, a, b, side, {kVerge, 0}, {kVerge + 2.9f, -0.75f}, theme.verge, theme.dirt, *mesh);
-            if (bendOutside(middle, side)) {
-                Color low = theme.wall, high = i % 2 ? theme.wall : Color(Vec3(theme.wall) * 0.94f, 0);
-                for (SceneryMesh* mesh : {&piece.sides, &piece.sidesFar}) {
-                    strip(line, a, b, side, {kVerge, 0}, {kVerge + 0.12f, 0.62f}, low, high, *mesh);
-                    strip(line, a, b, side, {kVerge + 0.12f, 0.62f}, {kVerge + 0.16f, 0.95f}, i % 2 ? theme.kerbA : theme.kerbB,
-                          i % 2 ? theme.kerbA : theme.kerbB, *mesh);
-                }
-                strip(line, a, b, side, {kVerge + 0.16f, 0.95f}, {kVerge + 0.5f, 0.95f}, high, high, piece.sides);
-                if (i % 2) arrowBoard(s, side, theme, piece.sides, piece.sidesFar);
-            } else {
-                Color dark(Vec3(theme.rail) * 0.62f, theme.rail.a);
-                strip(line, a, b, side, {kVerge + 0.1f, 0.44f}, {kVerge, 0.6f}, dark, theme.rail, piece.sides);
-                strip(line, a, b, side, {kVerge, 0.6f}, {kVerge + 0.08f, 0.84f}, dark, theme.rail, piece.sides);
-                strip(line, a, b, side, {kVerge, 0.44f}, {kVerge, 0.84f}, dark, theme.rail, piece.sidesFar);
-                for (float post : {0.0f, 0.5f}) {
-                    TrackLine::Sample p = line.at(glm::mix(a, b, post));
-                    Vec3 foot = p.position + p.right * (side * (p.width / 2 + kVerge + 0.18f)), half = p.right * 0.07f;
-                    piece.sides.quad(foot - half - Vec3(0, 0.3f, 0), foot - half + Vec3(0, 0.8f, 0),
-                                     foot + half + Vec3(0, 0.8f, 0), foot + half - Vec3(0, 0.3f, 0), theme.railPost);
-                }
+// What lines one side of a step of the road.
+class Sides {
+public:
+    Sides(const TrackPlan& plan, std::size_t variant, const Theme& theme, TrackRoadPiece& piece)
+        : plan_(plan), variant_(variant), line_(plan.variants[variant].line), theme_(theme), piece_(piece) {}
+
+    void sweep(float from, float to, int steps) {
+        for (int i = 0; i < steps; ++i) {
+            const float a = glm::mix(from, to, static_cast<float>(i) / static_cast<float>(steps));
+            const float b = glm::mix(from, to, static_cast<float>(i + 1) / static_cast<float>(steps));
+            const TrackLine::Sample s = line_.at(a), middle = line_.at((a + b) / 2);
+            TrackLine::Sample e = line_.at(b);
+            if (e.distance < s.distance) e.distance += line_.length();
+            const RoadCharacter like = plan_.character(variant_, (a + b) / 2);
+            const bool raised = like.deck && middle.position.y > like.deck->land + 0.3f;
+            if (raised)
+                for (SceneryMesh* mesh : {&piece_.sides, &piece_.sidesFar}) sweepDeck({s, e, i}, *like.deck, theme_, *mesh);
+            if (like.tunnel) {
+                sweepTunnel({s, e, i}, *like.tunnel, theme_, piece_.sides, piece_.sidesFar);
+                continue;
             }
-            if (i % 2 == 0 && !bendOutside(middle, side)) { // marker posts: the eye reads speed from them
-                Vec3 foot = s.position + s.right * (side * (s.width / 2 + kVerge + 0.75f)), half = s.right * 0.09f;
-                Vec3 band(0, 0.95f, 0), top(0, 1.2f, 0);
-                piece.sides.quad(foot - half, foot - half + band, foot + half + band, foot + half, Color(0.92f, 0.9f, 0.86f, 0));
-                piece.sides.quad(foot - half + band, foot - half + top, foot + half + top, foot + half + band, theme.reflector);
+            for (float side : {-1.0f, 1.0f}) {
+                if (!raised) // the bank goes down below the land
+                    for (SceneryMesh* mesh : {&piece_.sides, &piece_.sidesFar})
+                        sweepStrip(s, e, side, {kVerge, 0}, {kVerge + 2.9f, -0.75f}, theme_.verge, theme_.dirt, *mesh);
+                const bool outside = bendOutside(middle, side);
+                if (like.barrier == TrackStretch::Wall || like.barrier == TrackStretch::Parapet || (outside && like.barrier == TrackStretch::Rail))
+                    wall(s, e, side, i, outside, like.barrier == TrackStretch::Parapet);
+                else if (like.barrier == TrackStretch::Pavement)
+                    pavement(s, e, a, b, side);
+                else
+                    rail(s, e, a, b, side);
+                if (outside && i % 2) arrowBoard(s, side, theme_, piece_.sides, piece_.sidesFar);
+                if (i % 2 == 0 && !outside && like.barrier == TrackStretch::Rail) post(s, side);
             }
         }
     }
-}
+
+private:
+    void both(const TrackLine::Sample& s, const TrackLine::Sample& e, float side, Profile a, Profile b, Color low, Color high) {
+        for (SceneryMesh* mesh : {&piece_.sides, &piece_.sidesFar}) sweepStrip(s, e, side, a, b, low, high, *mesh);
+    }
+
+    void wall(const TrackLine::Sample& s, const TrackLine::Sample& e, float side, int i, bool outside, bool withRail) {
+        const Color low = theme_.wall, high = i % 2 ? theme_.wall : Color(Vec3(theme_.wall) * 0.94f, 0);
+        const Color band = outside ? i % 2 ? theme_.kerbA : theme_.kerbB : high;
+        both(s, e, side, {kVerge, 0}, {kVerge + 0.12f, 0.62f}, low, high);
+        both(s, e, side, {kVerge + 0.12f, 0.62f}, {kVerge + 0.16f, 0.95f}, band, band);
+        sweepStrip(s, e, side, {kVerge + 0.16f, 0.95f}, {kVerge + 0.5f, 0.95f}, high, high, piece_.sides);
+        if (!withRail) return;
+        const Color rail = theme_.rail;
+        both(s, e, side, {kVerge + 0.4f, 1.3f}, {kVerge + 0.4f, 1.42f}, rail, rail);
+        const Vec3 foot = besideRoad(s, side, {kVerge + 0.42f, 0.9f}), half = s.right * 0.06f;
+        piece_.sides.quad(foot - half, foot - half + Vec3(0, 0.5f, 0), foot + half + Vec3(0, 0.5f, 0), foot + half, rail);
+    }
+
+    void rail(const TrackLine::Sample& s, const TrackLine::Sample& e, float a, float b, float side) {
+        const Color dark(Vec3(theme_.rail) * 0.62f, theme_.rail.a);
+        sweepStrip(s, e, side, {kVerge + 0.1f, 0.44f}, {kVerge, 0.6f}, dark, theme_.rail, piece_.sides);
+        sweepStrip(s, e, side, {kVerge, 0.6f}, {kVerge + 0.08f, 0.84f}, dark, theme_.rail, piece_.sides);
+        sweepStrip(s, e, side, {kVerge, 0.44f}, {kVerge, 0.84f}, dark, theme_.rail, piece_.sidesFar);
+        for (float share : {0.0f, 0.5f}) {
+            const TrackLine::Sample p = line_.at(glm::mix(a, b, share));
+            const Vec3 foot = besideRoad(p, side, {kVerge + 0.18f, 0}), half = p.right * 0.07f;
+            piece_.sides.quad(foot - half - Vec3(0, 0.3f, 0), foot - half + Vec3(0, 0.8f, 0), foot + half + Vec3(0, 0.8f, 0),
+                              foot + half - Vec3(0, 0.3f, 0), theme_.railPost);
+        }
+    }
+
+    // A kerbstone and a railing between the lanes and those who walk.
+    void pavement(const TrackLine::Sample& s, const TrackLine::Sample& e, float a, float b, float side) {
+        const Color stone = theme_.kerbB;
+        both(s, e, side, {kVerge, 0}, {kVerge + 0.03f, 0.2f}, stone, stone);
+        both(s, e, side, {kVerge + 0.03f, 0.2f}, {kVerge + 3, 0.16f}, theme_.verge, theme_.dirt);
+        for (float height : {0.5f, 0.88f})
+            sweepStrip(s, e, side, {kVerge + 0.1f, height}, {kVerge + 0.1f, height + 0.09f}, theme_.rail, theme_.rail, piece_.sides);
+        sweepStrip(s, e, side, {kVerge + 0.1f, 0.86f}, {kVerge + 0.1f, 0.99f}, theme_.rail, theme_.rail, piece_.sidesFar);
+        for (float share : {0.0f, 0.25f, 0.5f, 0.75f}) {
+            const TrackLine::Sample p = line_.at(glm::mix(a, b, share));
+            const Vec3 foot = besideRoad(p, side, {kVerge + 0.12f, 0.15f}), half = p.right * 0.05f;
+            piece_.sides.quad(foot - half, foot - half + Vec3(0, 0.85f, 0), foot + half + Vec3(0, 0.85f, 0), foot + half, theme_.railPost);
+        }
+    }
+
+    void post(const TrackLine::Sample& s, float side) { // the eye reads speed from them
+        const Vec3 foot = besideRoad(s, side, {kVerge + 0.75f, 0}), half = s.right * 0.09f, band(0, 0.95f, 0), top(0, 1.2f, 0);
+        piece_.sides.quad(foot - half, foot - half + band, foot + half + band, foot + half, Color(0.92f, 0.9f, 0.86f, 0));
+        piece_.sides.quad(foot - half + band, foot - half + top, foot + half + top, foot + half + band, theme_.reflector);
+    }
+
+    const TrackPlan& plan_;
+    std::size_t variant_;
+    const TrackLine& line_;
+    const Theme& theme_;
+    TrackRoadPiece& piece_;
+};
 
 // A long closed strip of triangles for collisions: each pair of neighbouring corners of the profile makes one face.
 MeshData sweepCollision(const TrackLine& line, const std::vector<Profile>& profile, float side) {
@@ -140,8 +196,8 @@ MeshData sweepCollision(const TrackLine& line, const std::vector<Profile>& profi
 
 } // namespace
 
-TrackRoad sweepRoad(const TrackPlan::Variant& variant, const Theme& theme) {
-    const TrackLine& line = variant.line;
+TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& theme) {
+    const TrackLine& line = plan.variants[variant].line;
     TrackRoad road;
     auto count = static_cast<int>(std::ceil(line.length() / kPieceLength));
     float edge = kRoadEdge + kVerge;
@@ -150,9 +206,9 @@ TrackRoad sweepRoad(const TrackPlan::Variant& variant, const Theme& theme) {
         float to = line.length() * static_cast<float>(i + 1) / static_cast<float>(count);
         auto steps = static_cast<int>(std::round((to - from) / kStep / 2)) * 2;
         TrackRoadPiece piece;
-        sweepSurface(line, from, to, steps, {-edge, -kRoadEdge, -4, 4, kRoadEdge, edge}, piece.surface);
-        sweepSurface(line, from, to, steps / 2, {-edge, edge}, piece.surfaceFar);
-        sweepSides(line, from, to, steps, theme, piece);
+        sweepSurface(plan, variant, from, to, steps, {-edge, -kRoadEdge, -4, 4, kRoadEdge, edge}, piece.surface);
+        sweepSurface(plan, variant, from, to, steps / 2, {-edge, edge}, piece.surfaceFar);
+        Sides(plan, variant, theme, piece).sweep(from, to, steps);
         road.pieces.push_back(std::move(piece));
     }
     road.ground = sweepCollision(line, {{kMiddle, 0}, {kVerge + kBarrierDepth, 0}}, 1);
@@ -190,7 +246,8 @@ Vec3 paintRoad(const Theme& theme, Color color, Vec2 uv, float footprint) {
     paint = glm::mix(paint, Vec3(theme.middleLine), 0.95f * band(x, 0.22f, 0.1f));
     float beyond = maths::clamp01((x - ragged) / blur + 0.5f);
     Vec3 verge = theme.verge;
-    if (color.a > 0.5f) {
+    const int code = static_cast<int>(color.a * 16 + 0.5f);
+    if (code % 2) {
         beyond = maths::clamp01((x - kRoadEdge) / blur + 0.5f);
         verge = glm::mix(Vec3(theme.kerbB), Vec3(theme.kerbA), band(maths::repeat(uv.y, 5) - 2.5f, 0, 1.25f));
     }

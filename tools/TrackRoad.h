@@ -6,7 +6,7 @@
 #include "TrackPlan.h"
 
 // The road's surface keeps the light in its colours; lines, kerbs and asphalt are painted on it from texture coordinates:
-// x across (metres, the drivable edge at 12), y along. Alpha 1 marks verges that are kerbs.
+// x across (metres, the drivable edge at 12), y along. Alpha: (2 * kind of surface + 1 where a kerb lines it) / 16.
 constexpr float kRoadEdge = 12;
 constexpr float kRoadLight = 0.5f; // share of the light that the colours hold, so that bright places are not cut
 
@@ -22,6 +22,6 @@ struct TrackRoad {
     MeshData barriers[2], walls[2];     // left, right; the walls stand invisible on the barriers
 };
 
-TrackRoad sweepRoad(const TrackPlan::Variant& variant, const Theme& theme);
+TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& theme);
 void lightRoad(SceneryMesh& surface, const SceneryLight& light);
 Vec3 paintRoad(const Theme& theme, Color color, Vec2 uv, float footprint);

@@ -84,6 +84,10 @@ private:
                                           ", \"_EdgeLine\": " + rgb(theme_.edgeLine) +
                                           ", \"_MiddleLine\": " + rgb(theme_.middleLine) + ", \"_KerbA\": " + rgb(theme_.kerbA) +
                                           ", \"_KerbB\": " + rgb(theme_.kerbB) + "}\n");
+        if (!theme_.houses.empty())
+            out_.text(base_ + "houses.mat", "{\"shader\": \"houses\", \"_Lit\": [" + number(theme_.windows.lit) + ", 0, 0]" +
+                                                ", \"_Warm\": " + rgb(theme_.windows.warm) + ", \"_Cool\": " +
+                                                rgb(theme_.windows.cool) + ", \"_Glass\": " + rgb(theme_.windows.glass) + "}\n");
         const TrackPicture& sheet = world_.signSheet;
         if (sheet.width) {
             out_.image(base_ + "signs.png", sheet.width, sheet.height, sheet.rgba);
@@ -156,6 +160,8 @@ private:
             drawn("Signs " + n, mesh(d.signs, "signs_" + n, base_ + "signs", true), "", 0, TrackWorld::kPropsHide);
             drawn("Small " + n, mesh(d.small, "small_" + n, baked), "", 0, TrackWorld::kSmallHide);
         }
+        for (std::size_t i = 0; i < world_.houses.size(); ++i)
+            drawn("Houses " + std::to_string(i), mesh(world_.houses[i], "houses_" + std::to_string(i), base_ + "houses", true), "", 0, 0);
         for (std::size_t i = 0; i < world_.horizon.size(); ++i)
             drawn("Horizon " + std::to_string(i), mesh(world_.horizon[i], "horizon_" + std::to_string(i), baked), "", 0, 0);
         xml_.close();

@@ -150,7 +150,9 @@ TrackTerrain::TrackTerrain(const TrackPlan& plan, const Theme& theme) : plan_(pl
     high_ = -low_;
     for (const auto& variant : plan.variants)
         for (float d = 0; d < variant.line.length(); d += 25) {
-            Vec3 p = variant.line.at(d).position;
+            TrackLine::Sample s = variant.line.at(d);
+            Vec3 p = s.position;
+            p.y = plan.ground(static_cast<std::size_t>(&variant - plan.variants.data()), s);
             roadPoints_.push_back(p);
             low_ = glm::min(low_, Vec2(p.x, p.z));
             high_ = glm::max(high_, Vec2(p.x, p.z));
@@ -166,7 +168,7 @@ float TrackTerrain::height(Vec2 place) const {
         TrackLine::Place at = variant.line.nearest(place);
         TrackLine::Sample s = variant.line.at(at.distance);
         if (float own = glm::length(place - Vec2(s.position.x, s.position.z)) - s.width / 2; own < gap)
-            gap = own, road = s.position.y;
+            gap = own, road = plan_.ground(static_cast<std::size_t>(&variant - plan_.variants.data()), s);
     }
     float sum = 0, weights = 0;
     for (Vec3 p : roadPoints_) {
@@ -178,8 +180,8 @@ float TrackTerrain::height(Vec2 place) const {
     float land = glm::mix(road, sum / weights, ease((gap - 8) / 50));
     float hills = sceneryNoiseSum(place / theme_.hillSize, 3, 7) + 0.25f;
     land += hills * theme_.hillHeight * ease((gap - 14) / 160) * (0.55f + ease(gap / 500));
-    land += sceneryNoise(place / 23.0f, 31) * 0.7f * ease((gap - 4) / 14);
-    return land - 0.12f - 0.5f * ease((gap - 2) / 8) * (1 - ease((gap - 10) / 20)); // a shallow ditch along the road
+    land += sceneryNoise(place / 23.0f, 31) * 0.7f * theme_.rough * ease((gap - 4) / 14);
+    return land - 0.12f - 0.5f * theme_.rough * ease((gap - 2) / 8) * (1 - ease((gap - 10) / 20)); // a shallow ditch along the road
 }
 
 Color TrackTerrain::color(Vec2 place, float steep) const {
@@ -231,8 +233,8 @@ SceneryMesh TrackTerrain::build() const {
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
         Vec2 a = points[triangles[i]], b = points[triangles[i + 1]], c = points[triangles[i + 2]];
         // Ground under the road is left out.
-        if (plan_.gap((a + b + c) / 3.0f) < 0.6f &&
-            std::min({plan_.gap((a + b) / 2.0f), plan_.gap((b + c) / 2.0f), plan_.gap((a + c) / 2.0f)}) < 0.3f)
+        if (plan_.groundGap((a + b + c) / 3.0f) < 0.6f &&
+            std::min({plan_.groundGap((a + b) / 2.0f), plan_.groundGap((b + c) / 2.0f), plan_.groundGap((a + c) / 2.0f)}) < 0.3f)
             continue;
         for (std::size_t k = 0; k < 3; ++k) mesh.indices.push_back(triangles[i + k]);
     }

@@ -5,14 +5,18 @@
 #include <functional>
 #include <future>
 #include <thread>
+#include <utility>
 
 #include <glm/gtc/matrix_transform.hpp>
+
+#include "HouseRows.h"
+#include "TrackWorks.h"
 
 using namespace track_rules;
 
 namespace {
 
-constexpr float kLandSize = 440, kDetailSize = 130; // metres
+constexpr float kLandSize = 440, kDetailSize = 130, kHousesSize = 210; // metres
 constexpr float kLargeProp = 9;                     // radius from which a prop counts as land
 
 struct Placed {
@@ -65,6 +69,8 @@ public:
             }
         }
     }
+
+    void keepFree(const std::vector<Vec3>& places) { taken_.insert(taken_.end(), places.begin(), places.end()); }
 
     void scatter() {
         for (const Theme::Scatter& kind : theme_.scatter) {
@@ -313,11 +319,13 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     TrackTerrain terrain(plan, theme);
     SceneryMesh ground = terrain.build();
     Placement placement(plan, theme, props, terrain);
+    HouseRows rows = HouseRows::build(plan, theme, props, terrain);
+    placement.keepFree(rows.taken);
     placement.stands();
     placement.scatter();
     placement.wires.bothSides();
     world.horizon = placement.horizon();
-    for (const auto& variant : plan.variants) world.roads.push_back(sweepRoad(variant, theme));
+    for (std::size_t i = 0; i < plan.variants.size(); ++i) world.roads.push_back(sweepRoad(plan, i, theme));
 
     Squares land(terrain.low(), terrain.high(), kLandSize), details(terrain.low(), terrain.high(), kDetailSize);
     world.land.resize(land.count());
@@ -331,8 +339,12 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
         else
             standing[details.of(p.position)].push_back(&p);
     }
+    for (SceneryMesh* mesh : {&large, &largeFar}) mesh->append(suspension(plan, theme));
     casters.append(large);
+    casters.append(rows.meshes.walls);
     SceneryLight groundLight(theme.light, {&casters});
+    groundLight.addLamps(rows.meshes.lamps);
+    groundLight.addLamps(tunnelLamps(plan));
     Shadows shadows(plan, theme, terrain, ground);
 
     std::vector<std::function<void()>> work;
@@ -342,6 +354,14 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
         groundLight.bake(large, 12);
         groundLight.bake(largeFar, 12);
     });
+    start([&] { // alpha says which windows a wall has
+        std::vector<float> codes;
+        for (auto& v : rows.meshes.walls.vertices) codes.push_back(std::exchange(v.color.a, 0.0f));
+        groundLight.bake(rows.meshes.walls, 12);
+        for (std::size_t i = 0; i < codes.size(); ++i) rows.meshes.walls.vertices[i].color.a = codes[i];
+    });
+    for (SceneryMesh* mesh : {&rows.meshes.trim, &rows.meshes.far, &rows.meshes.signs})
+        start([&, mesh] { groundLight.bake(*mesh, 6); });
     for (TrackRoad& road : world.roads)
         start([&] {
             for (TrackRoadPiece& piece : road.pieces) {
@@ -370,6 +390,12 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
         for (const Placed* p : standing[i])
             if (!p->small && plan.gap({p->position.x, p->position.z}) < 130)
                 shadows.cast(*p, world.details[i].props, world.roads);
+    Squares blocks(terrain.low(), terrain.high(), kHousesSize);
+    world.houses.resize(rows.meshes.walls.empty() ? 0 : blocks.count());
+    distribute(rows.meshes.walls, blocks, [&](std::size_t i) -> SceneryMesh& { return world.houses[i]; });
+    distribute(rows.meshes.trim, details, [&](std::size_t i) -> SceneryMesh& { return world.details[i].props; });
+    distribute(rows.meshes.far, details, [&](std::size_t i) -> SceneryMesh& { return world.details[i].propsFar; });
+    distribute(rows.meshes.signs, details, [&](std::size_t i) -> SceneryMesh& { return world.details[i].signs; });
     groundLight.bake(placement.wires, 0);
     distribute(placement.wires, details, [&](std::size_t i) -> SceneryMesh& { return world.details[i].props; });
     for (const SceneryMesh* mesh : {&ground, &large})

@@ -18,6 +18,7 @@ struct TrackWorld {
         SceneryMesh small;                  // grass and stones, up to kSmallHide
     };
     std::vector<Detail> details;
+    std::vector<SceneryMesh> houses;  // walls with windows, in squares
     std::vector<SceneryMesh> horizon; // in sectors around
     std::vector<TrackRoad> roads;     // one per variant
     TrackPicture signSheet;

@@ -1,5 +1,5 @@
 // Asphalt with its lines, verges and kerbs, painted from the place on the road: uv.x metres from the middle (drivable edge at 12),
-// uv.y metres along. Vertex colours hold half the light; alpha 1 marks kerbs.
+// uv.y metres along. Vertex colours hold half the light; alpha: (2 * kind of surface + 1 where a kerb lines it) / 16.
 // unlit
 // property _Asphalt 0.3 0.3 0.3
 // property _Worn 0.38 0.38 0.38
@@ -19,6 +19,16 @@ void surface(inout Surface s) {
     vec2 blur = max(fwidth(s.uv), vec2(0.01)), sharp = 1.0 / blur;
     vec3 paint = mix(_Asphalt.rgb, _Worn.rgb, 0.25 + 0.35 * abs(fract(s.uv.x / 3.0 + 0.5) * 2.0 - 1.0));
     // Mended stretches of a lane, and stones that show from close by.
+    float code = tint.a * 16.0, kind = floor(code * 0.5 + 0.05);
+    if (kind == 2.0) { // cobbles
+        vec2 stone = s.uv * vec2(4.0, 6.0);
+        stone.x += 0.5 * mod(floor(stone.y), 2.0);
+        vec2 joint = abs(fract(stone) - 0.5), far_ = clamp(blur * vec2(5.0, 7.0), 0.0, 1.0);
+        paint *= mix(max(joint.x, joint.y) > 0.42 ? 0.66 : 0.9 + 0.3 * scatter(floor(stone)), 0.98, max(far_.x, far_.y));
+    } else if (kind == 3.0) { // slabs of concrete
+        vec2 seam = abs(fract(s.uv / vec2(6.0, 7.5) + vec2(0.0, 0.5)) - 0.5) * vec2(6.0, 7.5);
+        paint = paint * 1.25 + 0.07 - 0.16 * max(clamp((0.05 - seam.x) * sharp.x + 0.5, 0.0, 1.0) * min(1.0, 0.1 * sharp.x), clamp((0.05 - seam.y) * sharp.y + 0.5, 0.0, 1.0) * min(1.0, 0.1 * sharp.y));
+    }
     float lane = floor(s.uv.x / 6.0 + 8.0), mended = scatter(vec2(lane, floor(y / 19.0 + 0.37 * lane)));
     paint *= mended > 0.85 ? 0.8 : 0.97 + 0.08 * mended;
     paint *= 1.0 + (scatter(floor(s.uv * vec2(45.0, 30.0))) - 0.5) * 0.2 * clamp(1.0 - blur.y * 18.0, 0.0, 1.0);
@@ -29,10 +39,10 @@ void surface(inout Surface s) {
     vec2 line = edge ? vec2(11.2, 0.13) : middle ? vec2(0.22, 0.1) : vec2(6.0, 0.11);
     float across = clamp((line.y - abs(x - line.x)) * sharp.x + 0.5, 0.0, 1.0) * min(1.0, 2.0 * line.y * sharp.x);
     paint = mix(paint, middle ? _MiddleLine.rgb : _EdgeLine.rgb, 0.9 * across * (edge || middle ? 1.0 : along));
-    vec3 verge = tint.a > 0.5 ? mix(_KerbB.rgb, _KerbA.rgb, along) : _Verge.rgb;
+    vec3 verge = code - 2.0 * kind > 0.5 ? mix(_KerbB.rgb, _KerbA.rgb, along) : _Verge.rgb;
     s.color *= mix(paint, verge, clamp((x - 12.0) * sharp.x + 0.5, 0.0, 1.0)) * 1.37;
     // The low sun and the sky lie on the road; more so when it is wet.
-    float wet = clamp((_Glossiness.x - 0.3) * 2.0, 0.0, 1.0), flat_ = 1.0 - s.toEye.y;
+    float wet = kind == 1.0 ? 1.0 : clamp((_Glossiness.x - 0.3) * 2.0, 0.0, 1.0), flat_ = 1.0 - s.toEye.y;
     float glint = max(dot(vec3(-s.toEye.x, s.toEye.y, -s.toEye.z), sunDirection.xyz), 0.0);
     glint *= glint;
     glint *= glint;

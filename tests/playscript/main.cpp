@@ -9,7 +9,7 @@
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame
 // drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), draws (prints what the camera draws), enter (as race, in
-// real time to the start show; prints how long it took), track SCENE [SUFFIX] (where the first career race takes place), tour
+// real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
 // METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed). First, if at all: size WxH, store FOLDER, seed N,
 // newcomer (the first start of all).
 
@@ -182,7 +182,10 @@ bool play(GameRun& game, const std::string& step) {
                 match.scene = match.newShowSceneName = name;
                 match.roadNameSuffix.clear();
                 std::istringstream rest(step);
-                rest >> verb >> name >> match.roadNameSuffix;
+                rest >> verb >> name;
+                for (match.rainEffect = false; rest >> name;)
+                    if (name == "rain") match.rainEffect = true;
+                    else match.roadNameSuffix = name;
             }
     } else if (verb == "tour" && words >> seconds >> name)
         tour(game, seconds, name);

@@ -1,0 +1,30 @@
+// Walls with windows. uv counts windows and floors; vertex colours are the wall in its light, alpha the kind and the house:
+// (kind * 16 + house) / 255.
+// unlit
+// property _Lit 0.1
+// property _Warm 1 0.8 0.5
+// property _Cool 0.7 0.85 1
+// property _Glass 0.3 0.35 0.42
+float scatter(vec2 cell) {
+    vec3 q = fract(vec3(cell.xyx) * 0.1031);
+    q += dot(q, q.yzx + 33.33);
+    return fract((q.x + q.y) * q.z);
+}
+void surface(inout Surface s) {
+    float code = floor(tint.a * 255.0 + 0.5), kind = floor(code / 16.0);
+    s.alpha = 1.0;
+    if (kind == 5.0) return; // no windows
+    // Half the width and height of a window: plain, ribbon, glass, tall, balcony, (blank), sash.
+    vec2 size = kind < 1.0 ? vec2(0.27, 0.3) : kind < 2.0 ? vec2(0.5, 0.27) : kind < 3.0 ? vec2(0.46, 0.44) : kind < 4.0 ? vec2(0.2, 0.38) : kind < 5.0 ? vec2(0.36, 0.34) : vec2(0.24, 0.34);
+    vec2 cell = floor(s.uv), at = abs(s.uv - cell - 0.5), blur = max(fwidth(s.uv), vec2(0.004)), sharp = 1.0 / blur;
+    vec2 inside = clamp((size - at) * sharp + 0.5, 0.0, 1.0), pane = clamp((size - 0.035 - at) * sharp + 0.5, 0.0, 1.0);
+    vec2 many = clamp(blur * 2.0 - 0.7, 0.0, 1.0); // windows smaller than a pixel or two: their mean
+    inside = mix(inside, 2.0 * size, many);
+    pane = mix(pane, 2.0 * size - 0.07, many);
+    float chance = scatter(cell + (code - kind * 16.0) * 17.0), each = 1.0 - max(many.x, many.y);
+    float shine = 0.55 + 0.45 * scatter(cell.yx + 5.0), light = dot(s.color, vec3(0.6));
+    vec3 lamp = (chance < _Lit.x * 0.7 ? _Warm.rgb : _Cool.rgb) * shine;
+    vec3 glass = mix(_Glass.rgb * (0.35 + 0.65 * light), haze.rgb, 0.12 + 0.2 * chance * light);
+    vec3 seen = mix(glass, lamp, mix(_Lit.x, float(chance < _Lit.x), each));
+    s.color = mix(s.color * (1.0 + 0.22 * inside.x * inside.y), seen, pane.x * pane.y);
+}

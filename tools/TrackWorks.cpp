@@ -1,0 +1,143 @@
+#include "TrackWorks.h"
+
+#include "TrackSweep.h"
+
+using namespace track_rules;
+
+namespace {
+
+constexpr float kDeckDepth = 1.7f, kPillars = 40; // metres
+
+Color shaded(Color c, float share) { return Color(Vec3(c) * share, 0); }
+
+bool passes(float from, float to, float every) { return std::floor(from / every) != std::floor(to / every); }
+
+} // namespace
+
+void sweepDeck(const RoadStep& step, const TrackStretch& deck, const Theme& theme, SceneryMesh& mesh) {
+    const TrackLine::Sample &s = step.from, &e = step.to;
+    const float above = std::min(s.position.y, e.position.y) - deck.land;
+    const bool open = above > kOpenDeck;
+    const float edge = kVerge + 0.7f;
+    for (float side : {-1.0f, 1.0f}) {
+        sweepStrip(s, e, side, {kVerge, 0}, {edge, 0}, theme.wall, theme.wall, mesh);
+        // The outer face looks away from the road.
+        const float down = open ? -kDeckDepth : -above - 1.2f;
+        sweepStrip(s, e, side, {edge, 0.02f}, {edge, down}, shaded(theme.wall, 0.92f), shaded(theme.wall, 0.7f), mesh);
+    }
+    if (!open) return;
+    auto under = [&](const TrackLine::Sample& t, float side) { return besideRoad(t, side, {edge, -kDeckDepth}); };
+    mesh.quad(under(s, 1), under(e, 1), under(e, -1), under(s, -1), shaded(theme.wall, 0.6f));
+    if (!passes(s.distance, e.distance, kPillars)) return;
+    // A beam on two pillars.
+    const float yaw = std::atan2(s.forward.x, s.forward.z) * kRadToDeg;
+    auto box = [&](float across, float low, float high, float width) {
+        SceneryMesh one;
+        one.box({across, (low + high) / 2, 0}, {width, high - low, 2.4f}, shaded(theme.wall, 0.8f), 1, true);
+        mesh.append(one, glm::translate(Mat4(1), Vec3(s.position.x, 0, s.position.z)) * glm::mat4_cast(maths::euler(0, yaw, 0)));
+    };
+    const float low = deck.land - 1, top = s.position.y - kDeckDepth;
+    box(0, top - 1.3f, top, s.width - 2);
+    for (float side : {-1.0f, 1.0f}) box(side * s.width * 0.3f, low, top - 1.3f, 2.6f);
+}
+
+void sweepTunnel(const RoadStep& step, const TrackStretch& tunnel, const Theme& theme, SceneryMesh& near, SceneryMesh& far) {
+    const TrackLine::Sample &s = step.from, &e = step.to;
+    const float high = tunnel.tunnelHeight;
+    const TrackProfile foot{kVerge, 0}, dado{kVerge + 0.1f, 1.1f}, tiles{kVerge + 0.1f, high * 0.6f}, shoulder{kVerge - 2.2f, high - 0.5f},
+        crown{-1000, high};
+    for (float side : {-1.0f, 1.0f})
+        for (SceneryMesh* mesh : {&near, &far}) {
+            sweepStrip(s, e, side, foot, dado, shaded(theme.wall, 0.45f), shaded(theme.wall, 0.45f), *mesh);
+            sweepStrip(s, e, side, dado, tiles, theme.wall, theme.wall, *mesh);
+            sweepStrip(s, e, side, tiles, shoulder, shaded(theme.wall, 0.55f), shaded(theme.wall, 0.4f), *mesh);
+            sweepStrip(s, e, side, shoulder, crown, shaded(theme.wall, 0.4f), shaded(theme.wall, 0.35f), *mesh);
+            // A band of light along the shoulder.
+            sweepStrip(s, e, side, {kVerge - 1.0f, high * 0.78f}, {kVerge - 1.25f, high * 0.82f}, Color(1, 0.86f, 0.66f, 1),
+                       Color(1, 0.86f, 0.66f, 1), *mesh);
+        }
+    if (tunnel.ribs.empty() || !passes(s.distance, e.distance, tunnel.ribsEvery)) return;
+    const auto number = static_cast<std::size_t>(std::floor(e.distance / tunnel.ribsEvery));
+    const Color color = tunnel.ribs[number % tunnel.ribs.size()];
+    TrackLine::Sample end = s; // the rib is 0.7 m long
+    end.position += s.forward * 0.7f;
+    const float in = 0.12f;
+    for (float side : {-1.0f, 1.0f})
+        for (SceneryMesh* mesh : {&near, &far}) {
+            sweepStrip(s, end, side, {kVerge - in, 0}, {kVerge - in, tiles.up}, color, color, *mesh);
+            sweepStrip(s, end, side, {kVerge - in, tiles.up}, {shoulder.gap - in, shoulder.up - in}, color, color, *mesh);
+            sweepStrip(s, end, side, {shoulder.gap - in, shoulder.up - in}, {-1000, high - in}, color, color, *mesh);
+            // Its face towards the oncoming cars.
+            const float thick = 0.45f;
+            const Vec3 a = besideRoad(s, side, {kVerge, 0}), b = besideRoad(s, side, {kVerge, tiles.up}),
+                       c = besideRoad(s, side, {kVerge - thick, tiles.up}), d = besideRoad(s, side, {kVerge - thick, 0});
+            if (side > 0) mesh->quad(d, c, b, a, color);
+            else mesh->quad(a, b, c, d, color);
+        }
+}
+
+std::vector<SceneryLamp> tunnelLamps(const TrackPlan& plan) {
+    std::vector<SceneryLamp> lamps;
+    for (const TrackStretch& t : plan.stretches) {
+        if (!t.tunnel) continue;
+        const TrackLine& line = plan.variants[t.variant].line;
+        for (float d = t.from + 6; d < t.to; d += 12)
+            for (float side : {-8.0f, 8.0f}) lamps.push_back({line.point(d, side, 5.5f), Vec3(0.42f, 0.34f, 0.24f), 16});
+        if (t.ribs.empty()) continue;
+        for (float d = std::ceil(t.from / t.ribsEvery) * t.ribsEvery; d < t.to; d += t.ribsEvery) {
+            const Vec3 color = linearColor(t.ribs[static_cast<std::size_t>(std::floor(d / t.ribsEvery + 0.5f)) % t.ribs.size()]);
+            for (float side : {-10.0f, 0.0f, 10.0f}) lamps.push_back({line.point(d, side, side == 0 ? 6.0f : 3.0f), color * 0.8f, 13});
+        }
+    }
+    return lamps;
+}
+
+SceneryMesh suspension(const TrackPlan& plan, const Theme& theme) {
+    SceneryMesh mesh;
+    for (const TrackStretch& b : plan.stretches) {
+        if (b.bridge.empty()) continue;
+        const TrackLine& line = plan.variants[b.variant].line;
+        const float length = b.to - b.from, first = b.from + length * 0.22f, second = b.to - length * 0.22f, rise = length * 0.075f;
+        const float beside = kNarrowest / 2 + kVerge + 1.6f;
+        // Height of the cables above the road.
+        auto sag = [&](float d) {
+            auto bow = [](float t) { return t * t; };
+            if (d < first) return 1.5f + rise * bow((d - b.from) / (first - b.from));
+            if (d > second) return 1.5f + rise * bow((b.to - d) / (b.to - second));
+            const float t = (d - first) / (second - first) * 2 - 1;
+            return 3.5f + (rise - 2) * bow(t);
+        };
+        const Color cable = shaded(theme.railPost, 0.9f), stone = theme.wall;
+        for (float side : {-1.0f, 1.0f}) {
+            for (float d = b.from; d < b.to - 1; d += 12) {
+                const Vec3 a = line.point(d, side * beside, sag(d)), e = line.point(std::min(d + 12, b.to), side * beside, sag(std::min(d + 12, b.to)));
+                mesh.tube(a, e, 0.3f, 0.3f, 4, cable, false);
+                const Vec3 foot = line.point(d, side * beside, 0);
+                const Vec3 thin = line.at(d).forward * 0.06f, flat = line.at(d).right * 0.06f;
+                for (Vec3 half : {thin, flat}) {
+                    mesh.quad(foot - half, a - half, a + half, foot + half, cable);
+                    mesh.quad(foot + half, a + half, a - half, foot - half, cable);
+                }
+            }
+        }
+        for (float d : {first, second}) { // towers of stone with two gates
+            const TrackLine::Sample s = line.at(d);
+            const Mat4 place = glm::translate(Mat4(1), s.position) *
+                               glm::mat4_cast(maths::euler(0, std::atan2(s.forward.x, s.forward.z) * kRadToDeg, 0));
+            SceneryMesh tower;
+            const float top = sag(d) + 2.5f, foot = b.land - s.position.y - 4, wide = beside + 2.2f;
+            auto block = [&](float x, float low, float high, float width, float depth, float taper = 1) {
+                tower.box({x, (low + high) / 2, 0}, {width, high - low, depth}, stone, taper, true);
+            };
+            for (float side : {-1.0f, 1.0f}) block(side * (beside + 0.4f), foot, top, 4.4f, 6, 0.9f);
+            block(0, top - 9, top, 2 * wide - 3, 5, 1);
+            block(0, top, top + 1.2f, 2 * wide + 1.5f, 7, 1);
+            // Pointed arches: the stone comes down towards the piers.
+            for (float side : {-1.0f, 1.0f})
+                for (int i = 0; i < 3; ++i)
+                    block(side * (beside - 2.2f - static_cast<float>(i) * 2.6f), top - 9 - 4.5f + static_cast<float>(i) * 1.6f, top - 8.9f, 2.7f, 4.8f);
+            mesh.append(tower, place);
+        }
+    }
+    return mesh;
+}
