@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <map>
 
+#include "TrackMirror.h"
 #include "TrackPictures.h"
 
 using namespace track_rules;
@@ -79,11 +80,21 @@ public:
 private:
     void materials() {
         auto rgb = [](Color c) { return "[" + number(c.r) + ", " + number(c.g) + ", " + number(c.b) + "]"; };
-        out_.text(base_ + "road.mat", "{\"shader\": \"road\", \"_Asphalt\": " + rgb(theme_.asphalt) +
-                                          ", \"_Worn\": " + rgb(theme_.worn) + ", \"_Verge\": " + rgb(theme_.verge) +
-                                          ", \"_EdgeLine\": " + rgb(theme_.edgeLine) +
-                                          ", \"_MiddleLine\": " + rgb(theme_.middleLine) + ", \"_KerbA\": " + rgb(theme_.kerbA) +
-                                          ", \"_KerbB\": " + rgb(theme_.kerbB) + "}\n");
+        const std::string colors = ", \"_Asphalt\": " + rgb(theme_.asphalt) + ", \"_Worn\": " + rgb(theme_.worn) + ", \"_Verge\": " +
+                                   rgb(theme_.verge) + ", \"_EdgeLine\": " + rgb(theme_.edgeLine) + ", \"_MiddleLine\": " +
+                                   rgb(theme_.middleLine) + ", \"_KerbA\": " + rgb(theme_.kerbA) + ", \"_KerbB\": " + rgb(theme_.kerbB);
+        for (std::size_t i = 0; i < plan_.variants.size(); ++i) {
+            std::string mirror;
+            if (i < world_.mirrors.size()) {
+                const TrackPicture& picture = world_.mirrors[i];
+                const std::string path = base_ + "mirror" + plan_.variants[i].suffix;
+                out_.image(path + ".png", picture.width, picture.height, picture.rgba);
+                mirror = ", \"texture\": \"" + path + "\", \"_Mirror\": [" + std::to_string(1 / plan_.variants[i].line.length()) + ", " +
+                         number(TrackMirror::kReach) + ", 0]";
+            }
+            out_.text(roadMaterial(i) + ".mat", "{\"shader\": \"road\"" + mirror + colors + "}\n");
+            if (world_.mirrors.empty()) break; // all share it
+        }
         if (!theme_.houses.empty())
             out_.text(base_ + "houses.mat", "{\"shader\": \"houses\", \"_Lit\": [" + number(theme_.windows.lit) + ", 0, 0]" +
                                                 ", \"_Warm\": " + rgb(theme_.windows.warm) + ", \"_Cool\": " +
@@ -93,6 +104,11 @@ private:
             out_.image(base_ + "signs.png", sheet.width, sheet.height, sheet.rgba);
             out_.text(base_ + "signs.mat", "{\"shader\": \"unlit\", \"texture\": \"" + base_ + "signs\"}\n");
         }
+    }
+
+    // Variants have their own where the road mirrors what stands beside it.
+    std::string roadMaterial(std::size_t variant) const {
+        return base_ + "road" + (world_.mirrors.empty() ? "" : plan_.variants[variant].suffix);
     }
 
     // Writes the mesh and gives its path; "" when it is empty.
@@ -201,8 +217,8 @@ private:
         xml_.open("object", named("Surface"));
         for (std::size_t i = 0; i < road.pieces.size(); ++i) {
             std::string n = std::to_string(i);
-            drawn("Piece " + n, mesh(road.pieces[i].surface, tag + "road_" + n, base_ + "road", true),
-                  mesh(road.pieces[i].surfaceFar, tag + "roadfar_" + n, base_ + "road", true), 260, 0);
+            drawn("Piece " + n, mesh(road.pieces[i].surface, tag + "road_" + n, roadMaterial(index), true),
+                  mesh(road.pieces[i].surfaceFar, tag + "roadfar_" + n, roadMaterial(index), true), 260, 0);
         }
         xml_.close();
         xml_.open("object", named("Sides"));
@@ -278,7 +294,7 @@ private:
                         v.position.y = std::min(v.position.y, own.at(own.nearest(place).distance).position.y - 0.3f);
                 }
                 std::string n = std::to_string(other) + "_" + std::to_string(i);
-                drawn("Branch " + n, mesh(branch, tag + "branch_" + n, base_ + "road", true), "", 0, 450);
+                drawn("Branch " + n, mesh(branch, tag + "branch_" + n, roadMaterial(other), true), "", 0, 450);
             }
         }
         xml_.close();

@@ -10,6 +10,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "HouseRows.h"
+#include "TrackMirror.h"
 #include "TrackWorks.h"
 
 using namespace track_rules;
@@ -390,6 +391,15 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
         for (const Placed* p : standing[i])
             if (!p->small && plan.gap({p->position.x, p->position.z}) < 130)
                 shadows.cast(*p, world.details[i].props, world.roads);
+    if (std::ranges::any_of(plan.stretches, [](const TrackStretch& s) { return s.surface == TrackStretch::Wet; })) {
+        world.mirrors.resize(plan.variants.size());
+        std::vector<std::function<void()>> pictures;
+        for (std::size_t i = 0; i < plan.variants.size(); ++i)
+            pictures.push_back([&, i] {
+                world.mirrors[i] = TrackMirror::draw(plan, i, theme, rows.meshes.walls, rows.meshes.signs, world.signSheet);
+            });
+        inParallel(pictures);
+    }
     Squares blocks(terrain.low(), terrain.high(), kHousesSize);
     world.houses.resize(rows.meshes.walls.empty() ? 0 : blocks.count());
     distribute(rows.meshes.walls, blocks, [&](std::size_t i) -> SceneryMesh& { return world.houses[i]; });

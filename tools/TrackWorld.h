@@ -22,6 +22,7 @@ struct TrackWorld {
     std::vector<SceneryMesh> horizon; // in sectors around
     std::vector<TrackRoad> roads;     // one per variant
     TrackPicture signSheet;
+    std::vector<TrackPicture> mirrors; // one per variant that has a wet road
 
     static TrackWorld build(const TrackPlan& plan, const Theme& theme, const SceneryProps& props);
 };

@@ -9,6 +9,8 @@
 // property _KerbA 0.8 0.2 0.15
 // property _KerbB 0.95 0.95 0.9
 // property _Glossiness 0.3
+// property _Mirror 0 36 0
+// texture _MainTex
 float scatter(vec2 cell) {
     vec2 p = fract(cell * vec2(0.1031, 0.1137));
     p += dot(p, p.yx + 19.19);
@@ -47,6 +49,19 @@ void surface(inout Surface s) {
     glint *= glint;
     glint *= glint;
     flat_ *= flat_;
-    s.color = s.color * (1.0 - 0.35 * wet) + haze.rgb * (flat_ * flat_ * (0.1 + 0.5 * wet)) + sunColor.rgb * (glint * glint * (0.06 + 0.2 * wet));
+    vec3 mirrored = haze.rgb;
+#ifdef HAS_MainTex
+    // The ray back from the road meets the houses beside it: how far along and how high? Directions on the road from how places and
+    // coordinates change between neighbouring pixels.
+    vec2 ax = dFdx(s.position.xz), ay = dFdy(s.position.xz), ux = dFdx(s.uv), uy = dFdy(s.uv), to = -s.toEye.xz;
+    float area = ax.x * ay.y - ax.y * ay.x;
+    vec2 way = (ux * (to.x * ay.y - to.y * ay.x) + uy * (ax.x * to.y - ax.y * to.x)) / (abs(area) < 1e-9 ? 1e-9 : area);
+    float until = (19.0 - s.uv.x * sign(way.x)) / max(abs(way.x), 0.02), high = until * s.toEye.y / _Mirror.y;
+    if (kind == 1.0) {
+        vec3 seen = sample_MainTex(vec2((s.uv.y + way.y * until) * _Mirror.x, 0.5 * clamp(high, 0.03, 0.96) + (way.x > 0.0 ? 0.5 : 0.0))).rgb;
+        mirrored = mix(seen, haze.rgb, clamp(max(until / 160.0 - 0.25, high * 2.0 - 1.2), 0.0, 1.0)) * 1.25;
+    }
+#endif
+    s.color = s.color * (1.0 - 0.35 * wet) + mirrored * (flat_ * flat_ * (0.1 + 0.5 * wet)) + sunColor.rgb * (glint * glint * (0.06 + 0.2 * wet));
     s.alpha = 1.0;
 }
