@@ -19,6 +19,8 @@
 #include "engine/Task.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "tutorial/TutorialState.h"
+#include "tutorial/UI_TutorManager.h"
 #include "ui/Parts.h"
 
 REGISTER_COMPONENT(MissionDlg);
@@ -81,11 +83,20 @@ void MissionDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     makeLists();
     autoScrolling = false;
     MsgFacade::registorMediator(this);
-    // NOT BUILT YET: the lesson "Task", while LocalDB::missionGuideState waits for it
     refreshRows();
     if (dayTaskBtn) dayTaskBtn->setIsOn(true);
     OnTab();
     MsgFacade::sendMsg(MsgType::GoOhterPage);
+    teachTasks();
+}
+
+void MissionDlg::teachTasks() {
+    auto* tutor = Pim::UI_TutorManager::GetInstance();
+    if (tutor && !tutor->IsTutoring() && LocalDB::missionGuideState) {
+        LocalDB::updateMissionGuideState(false);
+        tutor->RunTutorWithName(nameOf(TutorialState::UIGuideType::Task));
+    }
+    isTutoring = tutor && tutor->IsTutoring();
 }
 
 void MissionDlg::hide(const Action& hideCompleteEvent) {

@@ -49,6 +49,7 @@ private:
     std::vector<List> lists_; // in the order of the tabs
     List* openList();
     void makeLists();
+    void teachTasks();
     void refreshRows();
     void refreshMarkers();
     Task scrollToReward();

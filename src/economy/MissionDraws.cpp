@@ -40,12 +40,14 @@ void forget(const XGameConfigs::MissionSet& task, int id, ContentType list) {
 bool hasRaced() { return LocalDB::totalStar > 0 || LocalDB::getStatisticsMatchLevelCount() > 0; }
 
 // Each lesson opens its button in the garage.
-// NOT BUILT YET: those of events, missions, season, licence and inventory; nothing waits for them.
+// NOT BUILT YET: those of events, season and inventory; nothing waits for them.
 void awaitLessons() {
     LocalDB::updateBuyCarGuideState(true);
     LocalDB::updateUpgradeGuideState(true);
     LocalDB::updateDynamicMaintainGuideState(true);
     LocalDB::updateModGuideState(true);
+    LocalDB::updateMissionGuideState(true);
+    LocalDB::updateDrivingLicenseGuideState(true);
 }
 
 void beginNewStore() {

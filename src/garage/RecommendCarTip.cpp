@@ -34,7 +34,7 @@ void RecommendCarTip::show(const Action& showCompleteEvent, const Action& hideCo
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     tipData = data.valueOr(tipData);
     UpdateUI();
-    if (LocalDB::upgradeGuideState) teachUpgrades();
+    if (LocalDB::upgradeGuideState && upgradeBtn && upgradeBtn->activeSelf()) teachUpgrades();
     AnalyticsState::TrackEvent_Firebase("upgrade_car", "action,upgrade_popup");
 }
 

@@ -1,19 +1,40 @@
 #pragma once
 
-#include "core/DelayInvoke.h"
-#include "core/MsgFacade.h"
+#include <memory>
+#include <string_view>
+
 #include "core/Singleton.h"
 
 namespace Pim {
 
-// The menu tutorials.
+class UI_TutorAtomData;
+class UI_TutorData;
+class UI_TutorLayer;
+
+// Runs the tours through garage and menus, one at a time.
 class UI_TutorManager : public Singleton<UI_TutorManager> {
 public:
-    bool IsTutoring() const { return false; }     // NOT BUILT YET
-    // NOT BUILT YET: ends as soon as it has begun.
-    void RunTutorWithName(std::string_view) {
-        DelayInvoke::DelayDo([] { MsgFacade::sendMsg(MsgType::OnGuideEnd); }, 0.01f, true);
-    }
+    UI_TutorManager();
+    ~UI_TutorManager() override;
+    std::shared_ptr<UI_TutorData> UI_TutorData_; // null when it could not be loaded
+    Ref<UI_TutorLayer> UI_TutorLayer_;           // each garage has its own
+
+    void RunTutorWithName(std::string_view name); // a member of XGlobal::UIGuideType; an unknown one does nothing
+    void RunTutorWithIndex(int index) { RunTutorWithName("Level" + std::to_string(index)); }
+    bool IsTutoring() const { return CurrentRunningTutorData_ != nullptr; }
+    int GetCurrentRunningDataIndex() const { return CurrentRunningDataIndex_; } // -1: none yet
+    UI_TutorAtomData* GetCurrentRunningTutorData() const { return CurrentRunningTutorData_; }
+    void GoNextTutor(); // for the steps: what they waited for has come
+    void EndCurrentTutor();
+
+    void created() override;
+    void frame() override;
+
+private:
+    void findLayer();
+    UI_TutorAtomData* CurrentRunningTutorData_ = nullptr;
+    int CurrentRunningDataIndex_ = -1;
+    float stuckTime_ = 0; // seconds for which the step's control has been missing
 };
 
 } // namespace Pim

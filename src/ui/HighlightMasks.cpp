@@ -1,6 +1,7 @@
 #include "ui/HighlightMasks.h"
 
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
 #include "engine/Ui.h"
 #include "ui/HightLightUIItem.h"
 
@@ -45,6 +46,7 @@ void GlobalMask::OnSideClick() {
 
 // --- tutorials
 
+void TutorMask::describe(Describe& d) { d.field("pointer", &TutorMask::pointer); }
 void TutorMask::created() { MsgFacade::registorMediator(this); }
 void TutorMask::destroyed() { MsgFacade::removeMediator(this); }
 
@@ -60,6 +62,19 @@ void TutorMask::HandleHightLight(SceneObject* element) {
 void TutorMask::EndHightLight() {
     for (; !hightLightUIList.empty(); hightLightUIList.pop_back())
         if (HightLightUIItem* item = hightLightUIList.back()) item->Destroy();
+}
+
+void TutorMask::lateFrame() {
+    if (!pointer) return;
+    const HightLightUIItem* item = hightLightUIList.empty() ? nullptr : hightLightUIList.back().get();
+    const bool isControl = item && item->object()->isActive() && item->object()->get<Selectable>();
+    pointer->object()->setActive(isControl);
+    if (!isControl) return;
+    const Rect at = item->object()->get<RectTransform>()->screenRect();
+    const float room = 50 * Canvas::scaleAt(object());
+    const bool above = at.y + at.height + 2 * room < static_cast<float>(Screen::height());
+    pointer->object()->setPosition({at.center().x, above ? at.y + at.height + room : at.y - room, 0});
+    pointer->object()->setLocalEuler({0, 0, above ? 0.0f : 180.0f});
 }
 
 // --- the hole

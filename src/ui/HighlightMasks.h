@@ -37,7 +37,8 @@ public:
 // For the menu tutorials: each SetTutorHighLight, with a SceneObject*, lifts one more element; EndTutorHighLight lowers them all.
 class TutorMask : public Component, public MsgMediator {
 public:
-    static void describe(Describe&) {}
+    static void describe(Describe& d);
+    Ref<RectTransform> pointer; // its "Arrow" points at the control that was lifted last
     std::vector<Ref<HightLightUIItem>> hightLightUIList;
 
     void HandleHightLight(SceneObject* element);
@@ -45,6 +46,7 @@ public:
 
     void created() override;
     void destroyed() override;
+    void lateFrame() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 };
 

@@ -8,7 +8,7 @@
 // end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame
 // drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
-// (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), draws (prints what the camera draws), enter (as race, in
+// (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), draws (prints what the camera draws), enter (as race, in
 // real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
 // METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed). First, if at all: size WxH, store FOLDER, seed N,
 // newcomer (the first start of all).
@@ -38,6 +38,7 @@
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
+#include "tutorial/UI_TutorManager.h"
 #include "ui/BaseUI.h"
 #include "ui/UIManager.h"
 #include "vehicle/XCarCamera.h"
@@ -234,6 +235,9 @@ bool play(GameRun& game, const std::string& step) {
         if (CarView* view = CarView::Instance()) view->updateCurCar(XGlobal::getCarIdxByName(name, 0), true, false, false);
     } else if (verb == "wear" && words >> seconds) {
         LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), seconds, false);
+    } else if (verb == "teach" && words >> name) {
+        Pim::UI_TutorManager::GetInstance()->RunTutorWithName(name);
+        MsgFacade::sendMsg(MsgType::OnGuideTriggered, valueOf<XGlobal::UIGuideType>(name).value());
     } else if (verb == "mode" && words >> name) {
         LocalDB::updateControlMode(valueOf<LocalDB::ControlMode>(name).value());
     } else if (verb == "drive" && words >> seconds) {
