@@ -15,7 +15,7 @@ namespace {
 namespace fs = std::filesystem;
 
 const std::vector<std::string> kRooms = {"engine", "backend", "core",     "vehicle", "ui",     "content", "online",  "events",
-                                         "economy", "tutorial", "race",    "garage",  "app",    "effects", "devtools"};
+                                         "tutorial", "economy", "race",    "garage",  "app",    "effects", "devtools"};
 
 // One name for all rooms: these two headers gather the shares. From `ui` up everybody may include them.
 const std::set<std::string> kGathering = {"core/XGlobal.h", "core/LocalDB.h"};

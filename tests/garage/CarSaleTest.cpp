@@ -64,13 +64,11 @@ TEST_F(CarOffers, EveryWindowFitsEveryScreen) {
 
 TEST_F(CarOffers, ATooWeakCarIsUpgradedOrReplaced) {
     using Type = RecommendCarTip::RecommendCarType;
-    LocalDB::updateUpgradeGuideState(true);
     int raced = 0;
     RecommendCarTip::RecommendCarTipData advice;
     advice.type = Type::PerformanceLow;
     advice.continueAction = [&] { ++raced; };
     open(UITip::RecommendCarTip, advice);
-    EXPECT_FALSE(LocalDB::upgradeGuideState) << "the button is open from now on";
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     game.tap("TipCanvas/RecommendCarTip/Tip/Frame/BtnContinue");
     EXPECT_EQ(raced, 1);

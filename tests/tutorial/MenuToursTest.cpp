@@ -95,6 +95,7 @@ TEST(MenuTours, TheFirstUpgradeIsFreeAndOnlyTaughtWhereItHelps) {
     advice.recomendCar = -1;
     UIManager::Instance()->ShowUI(UITip::RecommendCarTip, advice);
     ASSERT_TRUE(tutoring());
+    EXPECT_FALSE(LocalDB::upgradeGuideState) << "the garage's button is open from now on";
     const int before = LocalDB::getCarTopSpeedLevel(XGlobal::getCurCarName());
     pressThrough(game);
     EXPECT_EQ(LocalDB::getCarTopSpeedLevel(XGlobal::getCurCarName()), before + 1);
