@@ -85,6 +85,7 @@ TEST_F(Career, AChapterIsBoughtOnceAndOpensAllItsRaces) {
     EXPECT_EQ(LocalDB::diamond, before - 80);
     EXPECT_TRUE(careerMap::isRaceOpen(1, 0));
     EXPECT_FALSE(game.isShown("SelectMatch/Body/Unlock"));
+    XGameConfigs::instance->matchLevels[2].matches.clear();
     EXPECT_FALSE(careerMap::isForSale(2)) << "without races there is nothing to buy";
 }
 

@@ -1,10 +1,10 @@
-// Races the first chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
+// Races a chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
 //
-//     build/tests/racetable [--races 0,1,2] [--drivers idle,beginner,good] [--modes Touch,AutoDrive] [--seeds 20] [--frame-rate
-//     50]
-//         [--stock] [--each]
+//     build/tests/racetable [--chapter 1] [--races 0,1,2] [--drivers idle,beginner,good] [--modes Touch,AutoDrive] [--seeds 20]
+//         [--frame-rate 50] [--stock] [--each] [--cars]
 //
-// The player's car is upgraded as far as the race asks, evenly, as its upgrade page suggests; --stock leaves it as bought.
+// The player's car is the first that the race admits and that can be made strong enough. It is upgraded as far as the race asks,
+// evenly, as its upgrade page suggests; --stock leaves it as bought. --cars only lists the cars with their strengths and prices.
 // --each prints every race with its exact figures: the same program and seed always give the same line.
 
 #include <unistd.h>
@@ -33,7 +33,7 @@
 namespace {
 
 struct Job {
-    int race;
+    int chapter, race;
     std::string driver, mode;
     unsigned seed;
     float step; // seconds of a frame
@@ -47,9 +47,9 @@ struct Outcome {
 };
 
 // All figures in turn, until the car is what the race asks for. Gives the price.
-int upgrade(int race) {
+int upgrade(int chapter, int race) {
     const XGameConfigs::Car& car = *XGameConfigs::carAt(LocalDB::curCarIdx);
-    const auto need = static_cast<float>(XGlobal::getMatchPerformance(0, race));
+    const auto need = static_cast<float>(XGlobal::getMatchPerformance(chapter, race));
     int gold = 0;
     for (std::size_t step = 0; step < 4 * car.upgradePrices.size(); ++step) {
         XUser::CarData& data = XUser::instance->GetCarData(LocalDB::curCarIdx);
@@ -74,6 +74,31 @@ int upgrade(int race) {
     return gold;
 }
 
+// The weakest car that the race admits and that reaches its demand when improved.
+int carFor(int chapter, int race) {
+    const XGameConfigs::Match& match = XGameConfigs::instance->matchLevels.at(chapter).matches.at(race);
+    const auto need = static_cast<float>(XGlobal::getMatchPerformance(chapter, race));
+    for (int i = 0; const XGameConfigs::Car& car : XGameConfigs::instance->cars) {
+        const bool admitted = match.needCarIdx >= 0
+                                  ? match.needCarIdx == i
+                                  : match.needCarRange == XGameConfigs::CarRange::None || match.needCarRange == car.carRangeId;
+        if (admitted && XGlobal::CalcCarMaxPerformance(i) >= need) return i;
+        ++i;
+    }
+    throw std::runtime_error("no car can drive race " + std::to_string(race));
+}
+
+void printCars() {
+    GameRun game;
+    waitForGarage(game);
+    for (int i = 0; const XGameConfigs::Car& car : XGameConfigs::instance->cars) {
+        std::printf("%2d %s %-10s %4.0f to %4.0f  costs %.0f %s\n", i, std::string(nameOf(car.carRangeId)).c_str(),
+                    car.name.c_str(), XGlobal::getCarBasePerformance(i), XGlobal::CalcCarMaxPerformance(i),
+                    static_cast<double>(car.unlockPrice.price), std::string(nameOf(car.unlockPrice.priceType)).c_str());
+        ++i;
+    }
+}
+
 float nodes(const XCarController& car) { return static_cast<float>(car.totalLapDetectList.size()); }
 
 Outcome play(const Job& job) {
@@ -82,10 +107,14 @@ Outcome play(const Job& job) {
     LocalDB::updateControlMode(valueOf<LocalDB::ControlMode>(job.mode).value());
     game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career"); }, 25, "the garage");
     game.frame();
-    LocalDB::updateLastPlayBigLv(0);
-    LocalDB::updateLastPlaySubLv(0, job.race);
-    if (!job.stock) out.gold = upgrade(job.race);
-    startNextRace(game);
+    LocalDB::updateLastPlayBigLv(job.chapter);
+    LocalDB::updateLastPlaySubLv(job.chapter, job.race);
+    if (const int car = carFor(job.chapter, job.race); car > 0) {
+        LocalDB::updateCarUnlocked(car, "", true, false);
+        LocalDB::updateCurCarIdx(car);
+    }
+    if (!job.stock) out.gold = upgrade(job.chapter, job.race);
+    startRace(job.chapter, job.race);
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
     game.runUntil([] { return XGlobal::readied; }, 12, "the start");
 
@@ -122,7 +151,7 @@ Outcome play(const Job& job) {
         game.run(0.1f);
         if (game.isShown("GameUI/RaceOverDlg/BtnNext") || game.isShown("GameUI/RaceOverDlg")) game.press(Key::Enter);
     }
-    out.stars = std::max(0, LocalDB::getSubLevelStar(0, job.race));
+    out.stars = std::max(0, LocalDB::getSubLevelStar(job.chapter, job.race));
     return out;
 }
 
@@ -161,14 +190,18 @@ int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     std::string races = "0,1,2,3,4,5", drivers = "idle,beginner,good", modes = "Touch,AutoDrive";
     unsigned seeds = 20;
+    int chapter = 0;
     float step = 0.02f;
     bool each = false, stock = false;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i], next = i + 1 < count ? words[i + 1] : "";
+        if (word == "--cars") return printCars(), 0;
         if (word == "--each")
             each = true;
         else if (word == "--stock")
             stock = true;
+        else if (word == "--chapter")
+            chapter = std::stoi(next) - 1, ++i;
         else if (word == "--races")
             races = next, ++i;
         else if (word == "--drivers")
@@ -186,7 +219,8 @@ int main(int count, char** words) {
     for (const auto& race : split(races))
         for (const auto& mode : split(modes))
             for (const auto& driver : split(drivers))
-                for (unsigned seed = 1; seed <= seeds; ++seed) jobs.push_back({std::stoi(race), driver, mode, seed, step, stock});
+                for (unsigned seed = 1; seed <= seeds; ++seed)
+                    jobs.push_back({chapter, std::stoi(race), driver, mode, seed, step, stock});
 
     // The game's state is one per process, so each race has its own.
     std::vector<Outcome> outcomes(jobs.size());

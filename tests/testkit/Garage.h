@@ -27,16 +27,21 @@ inline void waitForGarage(GameRun& game) {
     game.frame();
 }
 
-// The race after the one played last, without the career's windows, and with the present car however weak or worn it is.
-inline void startNextRace(GameRun&) {
+// Without the career's windows, and with the present car however weak or worn it is.
+inline void startRace(int chapter, int race) {
     ownFirstCar();
-    int chapter = LocalDB::lastPlayBigLv;
-    std::string race = LocalDB::lastPlaySubLv;
-    UISelectLevel::autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(chapter));
     XGlobal::curBigLv = chapter;
-    XGlobal::curSubLv = std::atoi(race.c_str() + 1);
+    XGlobal::curSubLv = race;
     LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), -100);
     UIMatchDetail::judgeCurrentCar();
     MsgFacade::sendMsg(MsgType::RaceNow);
     if (!XGlobal::loadingGameScene) CarView::Instance()->StartRacing(); // advice was given
+}
+
+// The race after the one played last.
+inline void startNextRace(GameRun&) {
+    int chapter = LocalDB::lastPlayBigLv;
+    std::string race = LocalDB::lastPlaySubLv;
+    UISelectLevel::autoCheckNextLevel(chapter, race, LocalDB::isBigLevelForceUnlocked(chapter));
+    startRace(chapter, std::atoi(race.c_str() + 1));
 }
