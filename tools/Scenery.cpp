@@ -221,7 +221,7 @@ SceneryMesh form(const Description& shape, std::size_t make, bool far, SceneryRa
         mesh = blades(shape, random);
     } else {
         shape.fail("",
-                   "needs one of \"box\", \"ramp\", \"tube\", \"rock\", \"lathe\", \"arch\", \"wheel\", \"blades\" or \"sign\"");
+                   "needs one of \"box\", \"ramp\", \"tube\", \"rock\", \"lathe\", \"arch\", \"wheel\", \"blades\", \"sheet\" or \"sign\"");
     }
     return mesh;
 }
@@ -269,6 +269,16 @@ SceneryProp SceneryProps::build(const Description& from, std::size_t make, Scene
                               light);
             prop.signs.append(mesh, place);
             prop.bodies.push_back(corners(mesh, place));
+            continue;
+        }
+        if (shape.has("sheet")) {
+            SceneryMesh sheet;
+            Vec2 size = shape.vec2("sheet");
+            std::string surface = shape.text("surface");
+            float x = size.x / 2;
+            sheet.texturedQuad({-x, 0, 0}, {-x, size.y, 0}, {x, size.y, 0}, {x, 0, 0}, {0, 0}, surface == "Steam" ? Vec2(1) : size,
+                               shape.color("color", Color(1)));
+            prop.sheets[surface].append(sheet, place);
             continue;
         }
         SceneryRandom again = random;

@@ -10,6 +10,7 @@
 struct SceneryProp {
     SceneryMesh solid;                     // vertex colours only
     SceneryMesh signs;                     // faces with a picture of the sign sheet
+    std::map<std::string, SceneryMesh> sheets; // by material: flat cards that a shader draws, uv in metres, of steam in shares
     SceneryMesh far;                       // `solid` without its small shapes
     std::vector<std::vector<Vec3>> bodies; // corners of each larger shape, for the shadows they throw
     float radius = 1;                      // room it takes on the ground, metres
@@ -26,6 +27,7 @@ struct SceneryProp {
 //   "arch": [inner width, inner height, thickness] of a natural bridge, with "rough", "colors" (from the ground upwards)
 //   "wheel": [radius, vanes] of a wind pump, with "at", "turn"
 //   "sign": [width, height] with "at" (middle of its underside), "turn", "picture" or one of several "pictures"
+//   "sheet": [width, height] with "at", "turn", "surface": "Crowd", "Waterfall" or "Steam" (a material below data/Tracks/)
 // "small": true leaves the shape out in the distance; "glow" 0..1 lets it shine by itself.
 class SceneryProps {
 public:

@@ -29,10 +29,7 @@ Theme Theme::read(const Description& from) {
     t.light.shade = light.numberIn("shade", 0, 1);
 
     Description ground = from.part("ground");
-    t.sand = ground.color("open");
-    t.dirt = ground.color("roadside");
-    t.slope = ground.color("slope");
-    t.patch = ground.color("patch");
+    t.land = LandLook::read(from);
     t.hillHeight = ground.numberIn("hillHeight", 0, 100);
     t.hillSize = ground.numberIn("hillSize", 50, 2000);
 
@@ -67,6 +64,9 @@ Theme Theme::read(const Description& from) {
         Scatter s;
         s.props = d.texts("props");
         if (s.props.empty()) d.fail("props", "must name at least one prop");
+        s.in = d.texts("in");
+        for (const std::string& name : s.in)
+            if (name != "*" && !t.land.regions.contains(name)) d.fail("in", "there is no region \"" + name + "\"");
         s.spacing = d.numberIn("spacing", 2, 2000);
         s.nearest = d.numberIn("nearest", 0, 3000);
         s.furthest = d.numberIn("furthest", s.nearest, 3000);

@@ -5,6 +5,7 @@
 
 #include "Description.h"
 #include "HouseStyle.h"
+#include "LandLook.h"
 #include "SceneryLight.h"
 #include "TrackPicture.h"
 
@@ -12,6 +13,7 @@ struct Theme {
     // Things strewn over the land.
     struct Scatter {
         std::vector<std::string> props;     // one is picked each time
+        std::vector<std::string> in;        // regions where they stand; empty: outside of all, "*": everywhere
         float spacing = 60;                 // metres between neighbours
         float nearest = 20, furthest = 400; // from the road's edge, metres
         Vec2 size{1, 1};
@@ -34,7 +36,7 @@ struct Theme {
     TrackSky sky;
     SceneryLightSettings light;
 
-    Color sand{1}, dirt{1}, slope{1}, patch{1}; // open ground, beside the road, steep places, patches
+    LandLook land;
     float hillHeight = 14, hillSize = 260;      // metres
     float rough = 1;                            // small unevenness; 0: paved
 

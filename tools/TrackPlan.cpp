@@ -129,11 +129,13 @@ TrackPlan TrackPlan::read(const Description& from) {
         s.variant = variantOf(d);
         s.prop = d.text("prop");
         s.every = d.numberIn("every", 0, 5000, 0);
-        s.from = onTrack(d, s.every > 0 ? "from" : "at", s.variant);
+        s.away = d.has("place");
+        if (s.away) s.place = d.vec2("place");
+        else s.from = onTrack(d, s.every > 0 ? "from" : "at", s.variant);
         if (s.every > 0) s.to = d.numberIn("to", s.from, plan.variants[s.variant].line.length());
         s.side = d.number("side", 0);
         s.over = d.flag("over");
-        if (!s.over && std::abs(s.side) < kVerge)
+        if (!s.over && !s.away && std::abs(s.side) < kVerge)
             d.fail("side", "would stand on the road: at least " + std::to_string(kVerge).substr(0, 3) + " m beyond its edge");
         s.turn = d.number("turn", 0);
         if (d.flag("facesRoad")) s.turn += s.side > 0 ? 90 : -90;
@@ -168,6 +170,7 @@ TrackPlan TrackPlan::read(const Description& from) {
         plan.rows.push_back(HouseRow::read(d));
         span(d, plan.rows.back());
     }
+    plan.landscape.read(from, [&](const Description& d) -> const TrackLine& { return plan.variants[variantOf(d)].line; });
     plan.lineBends(from.number("bendObstacles", 0));
     Description picture = from.part("picture");
     plan.pictureAt = plan.variants[0].line.at(onTrack(picture, "at", 0));

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Description.h"
+#include "TrackLandscape.h"
 #include "TrackLine.h"
 #include "TrackStretch.h"
 
@@ -40,6 +41,8 @@ struct TrackPlan {
         float from = 0, to = 0, every = 0; // metres after the finish; every 0: a single one at `from`
         float side = 0;                    // metres beyond the drivable edge, negative on the left
         bool over = false;                 // spans the road, in its middle
+        bool away = false;                 // stands at `place`, far from any road
+        Vec2 place{0};
         float turn = 0;                    // degrees, 0: facing the oncoming cars
         float size = 1;
         int make = -1; // -1: any
@@ -62,6 +65,7 @@ struct TrackPlan {
     std::vector<Item> items;
     std::vector<TrackStretch> stretches;
     std::vector<HouseRow> rows;
+    TrackLandscape landscape;
     TrackLine::Sample pictureAt; // where the loading picture is taken
     float pictureHeight = 3, pictureSide = 0, pictureTurn = 0;
 

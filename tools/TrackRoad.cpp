@@ -101,7 +101,7 @@ public:
             for (float side : {-1.0f, 1.0f}) {
                 if (!raised) // the bank goes down below the land
                     for (SceneryMesh* mesh : {&piece_.sides, &piece_.sidesFar})
-                        sweepStrip(s, e, side, {kVerge, 0}, {kVerge + 2.9f, -0.75f}, theme_.verge, theme_.dirt, *mesh);
+                        sweepStrip(s, e, side, {kVerge, 0}, {kVerge + 2.9f, -0.75f}, theme_.verge, ground(s, side), *mesh);
                 const bool outside = bendOutside(middle, side);
                 if (like.barrier == TrackStretch::Wall || like.barrier == TrackStretch::Parapet || (outside && like.barrier == TrackStretch::Rail))
                     wall(s, e, side, i, outside, like.barrier == TrackStretch::Parapet);
@@ -150,7 +150,7 @@ private:
     void pavement(const TrackLine::Sample& s, const TrackLine::Sample& e, float a, float b, float side) {
         const Color stone = theme_.kerbB;
         both(s, e, side, {kVerge, 0}, {kVerge + 0.03f, 0.2f}, stone, stone);
-        both(s, e, side, {kVerge + 0.03f, 0.2f}, {kVerge + 3, 0.16f}, theme_.verge, theme_.dirt);
+        both(s, e, side, {kVerge + 0.03f, 0.2f}, {kVerge + 3, 0.16f}, theme_.verge, ground(s, side));
         for (float height : {0.5f, 0.88f})
             sweepStrip(s, e, side, {kVerge + 0.1f, height}, {kVerge + 0.1f, height + 0.09f}, theme_.rail, theme_.rail, piece_.sides);
         sweepStrip(s, e, side, {kVerge + 0.1f, 0.86f}, {kVerge + 0.1f, 0.99f}, theme_.rail, theme_.rail, piece_.sidesFar);
@@ -159,6 +159,11 @@ private:
             const Vec3 foot = besideRoad(p, side, {kVerge + 0.12f, 0.15f}), half = p.right * 0.05f;
             piece_.sides.quad(foot - half, foot - half + Vec3(0, 0.85f, 0), foot + half + Vec3(0, 0.85f, 0), foot + half, theme_.railPost);
         }
+    }
+
+    Color ground(const TrackLine::Sample& s, float side) const { // what the land beside the road looks like here
+        const Vec3 place = besideRoad(s, side, {kVerge + 3, 0});
+        return plan_.landscape.roadside(theme_.land, {place.x, place.z});
     }
 
     void post(const TrackLine::Sample& s, float side) { // the eye reads speed from them

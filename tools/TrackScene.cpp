@@ -99,6 +99,10 @@ private:
             out_.text(base_ + "houses.mat", "{\"shader\": \"houses\", \"_Lit\": [" + number(theme_.windows.lit) + ", 0, 0]" +
                                                 ", \"_Warm\": " + rgb(theme_.windows.warm) + ", \"_Cool\": " +
                                                 rgb(theme_.windows.cool) + ", \"_Glass\": " + rgb(theme_.windows.glass) + "}\n");
+        const Theme& t = theme_;
+        out_.text(base_ + "water.mat", "{\"shader\": \"water\", \"_Deep\": " + rgb(t.land.deep) + ", \"_Shallow\": " + rgb(t.land.shallow) +
+                                           ", \"_Top\": " + rgb(Color(t.sky.top, 1)) + ", \"_Horizon\": " +
+                                           rgb(Color(t.sky.horizon, 1)) + "}\n");
         const TrackPicture& sheet = world_.signSheet;
         if (sheet.width) {
             out_.image(base_ + "signs.png", sheet.width, sheet.height, sheet.rgba);
@@ -175,11 +179,16 @@ private:
                   TrackWorld::kPropsFar, TrackWorld::kPropsHide);
             drawn("Signs " + n, mesh(d.signs, "signs_" + n, base_ + "signs", true), "", 0, TrackWorld::kPropsHide);
             drawn("Small " + n, mesh(d.small, "small_" + n, baked), "", 0, TrackWorld::kSmallHide);
+            for (const auto& [material, sheet] : d.sheets)
+                drawn(material + " " + n, mesh(sheet, material + "_" + n, "Tracks/" + material, true), "", 0,
+                      material == "Crowd" ? TrackWorld::kCrowdHide : TrackWorld::kSheetsHide);
         }
         for (std::size_t i = 0; i < world_.houses.size(); ++i)
             drawn("Houses " + std::to_string(i), mesh(world_.houses[i], "houses_" + std::to_string(i), base_ + "houses", true), "", 0, 0);
         for (std::size_t i = 0; i < world_.horizon.size(); ++i)
             drawn("Horizon " + std::to_string(i), mesh(world_.horizon[i], "horizon_" + std::to_string(i), baked), "", 0, 0);
+        for (std::size_t i = 0; i < world_.water.size(); ++i)
+            drawn("Water " + std::to_string(i), mesh(world_.water[i], "water_" + std::to_string(i), base_ + "water", true), "", 0, 0);
         xml_.close();
     }
 

@@ -146,6 +146,8 @@ std::vector<std::uint32_t> triangulate(const std::vector<Vec2>& given) {
 }
 
 TrackTerrain::TrackTerrain(const TrackPlan& plan, const Theme& theme) : plan_(plan), theme_(theme) {
+    for (const TrackLandscape::Region& region : plan.landscape.regions)
+        if (!theme.land.regions.contains(region.name)) region.written.fail("region", "the theme " + theme.name + " has none of this name");
     low_ = Vec2(std::numeric_limits<float>::max());
     high_ = -low_;
     for (const auto& variant : plan.variants)
@@ -181,18 +183,43 @@ float TrackTerrain::height(Vec2 place) const {
     float hills = sceneryNoiseSum(place / theme_.hillSize, 3, 7) + 0.25f;
     land += hills * theme_.hillHeight * ease((gap - 14) / 160) * (0.55f + ease(gap / 500));
     land += sceneryNoise(place / 23.0f, 31) * 0.7f * theme_.rough * ease((gap - 4) / 14);
-    return land - 0.12f - 0.5f * theme_.rough * ease((gap - 2) / 8) * (1 - ease((gap - 10) / 20)); // a shallow ditch along the road
+    land -= 0.12f + 0.5f * theme_.rough * ease((gap - 2) / 8) * (1 - ease((gap - 10) / 20)); // a shallow ditch along the road
+    return plan_.landscape.height(place, plan_.groundGap(place), land);
 }
 
 Color TrackTerrain::color(Vec2 place, float steep) const {
     float patches = maths::clamp01(sceneryNoiseSum(place / 90.0f, 3, 51) * 1.6f + 0.25f);
-    Vec3 color = glm::mix(Vec3(theme_.sand), Vec3(theme_.patch), patches);
-    color = glm::mix(color, Vec3(theme_.slope), steep);
-    color = glm::mix(color, Vec3(theme_.dirt), maths::clamp01(1 - (plan_.gap(place) - 3) / 14) * 0.85f);
+    float roadside = maths::clamp01(1 - (plan_.gap(place) - 3) / 14) * 0.85f;
+    auto paint = [&](const LandLook::Ground& ground) {
+        Vec3 color = glm::mix(glm::mix(Vec3(ground.open), Vec3(ground.patch), patches), Vec3(ground.slope), steep);
+        return glm::mix(color, Vec3(ground.roadside), roadside);
+    };
+    const LandLook& look = theme_.land;
+    Vec3 color = paint(look.ground);
+    for (const TrackLandscape::Region& region : plan_.landscape.regions)
+        if (float share = region.land.share(place); share > 0) color = glm::mix(color, paint(look.regions.at(region.name)), share);
+    float away = 0;
+    if (const TrackLandscape::Water* water = plan_.landscape.waterAt(place, &away))
+        color = water->beach > 0 ? glm::mix(color, Vec3(look.shore), maths::clamp01(1.6f - 1.6f * away / water->beach))
+                                 : away < 0.5f ? Vec3(look.quay) : color;
     return Color(color * (1 + 0.09f * sceneryNoise(place / 11.0f, 77)), 0);
 }
 
-SceneryMesh TrackTerrain::build() const {
+// The surface over a piece of ground; false when nothing of the ground shows.
+bool TrackTerrain::addWater(const std::array<Vec2, 3>& corners, SceneryMesh& water) const {
+    std::array<float, 3> away{};
+    const TrackLandscape::Water* lake = nullptr;
+    for (std::size_t k = 0; k < 3; ++k)
+        if (const auto* own = plan_.landscape.waterAt(corners[k], &away[k]); own && away[k] < 0) lake = own;
+    if (!lake) return true;
+    std::array<Vec3, 3> p;
+    for (std::size_t k = 0; k < 3; ++k) p[k] = {corners[k].x, lake->level, corners[k].y};
+    water.triangle(p[0], p[1], p[2], Color(1));
+    for (std::size_t k = 0; k < 3; ++k) water.vertices[water.vertices.size() - 3 + k].uv = {-away[k], 0};
+    return std::max({away[0], away[1], away[2]}) > -0.2f;
+}
+
+SceneryMesh TrackTerrain::build(SceneryMesh& water) const {
     PointSieve sieve(low_, high_);
     std::vector<Vec2> points;
     SceneryRandom random(plan_.seed);
@@ -217,6 +244,22 @@ SceneryMesh TrackTerrain::build() const {
                     if (plan_.gap(place) > std::min(row.gap * 0.7f, kFirstRow - 0.1f)) offer(place, row.step * 0.62f);
                 }
         }
+    for (const TrackLandscape::Water& lake : plan_.landscape.waters)
+        for (std::size_t i = 0; i < lake.shore.size(); ++i) {
+            Vec2 a = lake.shore[i], b = lake.shore[(i + 1) % lake.shore.size()], across = glm::normalize(Vec2(a.y - b.y, b.x - a.x));
+            const float step = lake.beach > 0 ? 18 : 12;
+            const int count = std::max(1, static_cast<int>(glm::length(b - a) / step));
+            for (int k = 0; k < count; ++k) {
+                Vec2 p = glm::mix(a, b, static_cast<float>(k) / static_cast<float>(count));
+                if (plan_.gap(p) < 4) continue;
+                if (lake.beach > 0) {
+                    offer(p, 9);
+                    for (float off : {-9.0f, 9.0f}) offer(p + across * off, 7);
+                } else {
+                    for (float off : {-0.3f, 0.3f}) offer(p + across * off, 0.4f);
+                }
+            }
+        }
     for (float y = low_.y; y < high_.y; y += 50)
         for (float x = low_.x; x < high_.x; x += 50) {
             Vec2 p(x + random.range(0, 50), y + random.range(0, 50));
@@ -236,6 +279,7 @@ SceneryMesh TrackTerrain::build() const {
         if (plan_.groundGap((a + b + c) / 3.0f) < 0.6f &&
             std::min({plan_.groundGap((a + b) / 2.0f), plan_.groundGap((b + c) / 2.0f), plan_.groundGap((a + c) / 2.0f)}) < 0.3f)
             continue;
+        if (!addWater({a, b, c}, water)) continue;
         for (std::size_t k = 0; k < 3; ++k) mesh.indices.push_back(triangles[i + k]);
     }
     for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {

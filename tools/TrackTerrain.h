@@ -1,6 +1,8 @@
 #pragma once
 // The land around a track's roads: few large triangles far away, small ones along the road.
 
+#include <array>
+
 #include "SceneryMesh.h"
 #include "Theme.h"
 #include "TrackPlan.h"
@@ -11,12 +13,14 @@ public:
 
     float height(Vec2 place) const;
     Color color(Vec2 place, float steep) const; // before light; steep: 0 flat .. 1
-    SceneryMesh build() const;                  // without the ground under the roads
+    SceneryMesh build(SceneryMesh& water) const; // without the ground under the roads; water gets metres to its shore as uv.x
     Vec2 middle() const { return (low_ + high_) * 0.5f; }
     Vec2 low() const { return low_; }
     Vec2 high() const { return high_; }
 
 private:
+    bool addWater(const std::array<Vec2, 3>& corners, SceneryMesh& water) const;
+
     const TrackPlan& plan_;
     const Theme& theme_;
     std::vector<Vec3> roadPoints_;

@@ -45,6 +45,11 @@ public:
             Mat4 before(1);
             bool chained = false;
             for (float d = stand.from; d <= std::max(stand.from, stand.to); d += std::max(stand.every, 1.0f)) {
+                if (stand.away) {
+                    add({find(stand.written, "prop", stand.prop, static_cast<std::size_t>(std::max(stand.make, 0))),
+                         Vec3(stand.place.x, terrain_.height(stand.place) - stand.sink, stand.place.y), stand.turn, stand.size, false});
+                    break;
+                }
                 const SceneryProp* prop =
                     find(stand.written, "prop", stand.prop, stand.make >= 0 ? static_cast<std::size_t>(stand.make) : random_.pick(64));
                 TrackLine::Sample s = line.at(d);
@@ -86,6 +91,7 @@ public:
                     float gap = plan_.gap(p) - prop->radius * size;
                     if (gap < kind.nearest || gap > kind.furthest) continue;
                     if (keep < kind.clumps * (0.6f - 1.3f * sceneryNoise(p / 70.0f, 91))) continue;
+                    if (!grows(kind, p)) continue;
                     if (!kind.near && !room(p, prop->radius * size)) continue;
                     add({prop,
                          {p.x, terrain_.height(p) - kind.sink * size, p.y},
@@ -97,7 +103,7 @@ public:
         }
     }
 
-    std::vector<SceneryMesh> horizon() {
+    std::vector<SceneryMesh> horizon(SceneryMesh& water) {
         std::vector<SceneryMesh> sectors(8);
         auto sector = [&](Vec2 p) -> SceneryMesh& {
             Vec2 d = p - terrain_.middle();
@@ -116,7 +122,7 @@ public:
             }
         // Land between the last ground and the horizon.
         Vec2 low = terrain_.low(), high = terrain_.high(), middle = terrain_.middle();
-        constexpr int kSides = 24;
+        constexpr int kSides = 48;
         for (int i = 0; i < kSides; ++i) {
             auto ray = [&](int k) {
                 float a = 2 * kPi * static_cast<float>(k) / kSides;
@@ -129,7 +135,15 @@ public:
             };
             auto outer = [&](Vec2 d) { return Vec3(middle.x + d.x * 5000, -20, middle.y + d.y * 5000); };
             Vec2 a = ray(i), b = ray(i + 1);
-            sector(terrain_.middle() + a + b).quad(inner(a), outer(a), outer(b), inner(b), theme_.sand);
+            Vec3 near = (inner(a) + inner(b)) * 0.5f;
+            float level = 0;
+            if (const auto* sea = plan_.landscape.waterAt({near.x, near.z}, &level); sea && level < 0) {
+                auto wet = [&](Vec3 p) { return Vec3(p.x, sea->level, p.z); };
+                water.quad(wet(inner(a)), wet(outer(a)), wet(outer(b)), wet(inner(b)), Color(1));
+                for (std::size_t k = 1; k <= 4; ++k) water.vertices[water.vertices.size() - k].uv = {200, 0};
+            } else {
+                sector(terrain_.middle() + a + b).quad(inner(a), outer(a), outer(b), inner(b), theme_.land.ground.open);
+            }
         }
         return sectors;
     }
@@ -143,6 +157,14 @@ private:
     void add(const Placed& p) {
         placed.push_back(p);
         taken_.push_back({p.position.x, p.position.z, p.small ? 0 : p.prop->radius * p.size});
+    }
+    bool grows(const Theme::Scatter& kind, Vec2 p) const {
+        const TrackLandscape& land = plan_.landscape;
+        float shore = 0;
+        if (land.waterAt(p, &shore) && shore < 4) return false;
+        if (land.regions.empty() || (!kind.in.empty() && kind.in[0] == "*")) return true;
+        const std::string& region = land.regionAt(p, 0.5f + 0.45f * sceneryNoise(p / 9.0f, 4));
+        return kind.in.empty() ? region.empty() : std::find(kind.in.begin(), kind.in.end(), region) != kind.in.end();
     }
     bool room(Vec2 p, float radius) const {
         return std::none_of(taken_.begin(), taken_.end(),
@@ -318,23 +340,25 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     TrackWorld world;
     world.signSheet = props.signs().picture;
     TrackTerrain terrain(plan, theme);
-    SceneryMesh ground = terrain.build();
+    SceneryMesh water, ground = terrain.build(water);
     Placement placement(plan, theme, props, terrain);
     HouseRows rows = HouseRows::build(plan, theme, props, terrain);
     placement.keepFree(rows.taken);
     placement.stands();
     placement.scatter();
     placement.wires.bothSides();
-    world.horizon = placement.horizon();
+    world.horizon = placement.horizon(water);
     for (std::size_t i = 0; i < plan.variants.size(); ++i) world.roads.push_back(sweepRoad(plan, i, theme));
 
     Squares land(terrain.low(), terrain.high(), kLandSize), details(terrain.low(), terrain.high(), kDetailSize);
     world.land.resize(land.count());
     world.details.resize(details.count());
+    world.water.resize(land.count());
+    distribute(water, land, [&](std::size_t i) -> SceneryMesh& { return world.water[i]; });
     SceneryMesh large, largeFar, casters = ground; // the small things' shadows on the ground are shapes of their own
     std::vector<std::vector<const Placed*>> standing(details.count());
     for (const Placed& p : placement.placed) {
-        bool isLarge = p.prop->radius * p.size >= kLargeProp && p.prop->signs.empty();
+        bool isLarge = p.prop->radius * p.size >= kLargeProp && p.prop->signs.empty() && p.prop->sheets.empty();
         if (isLarge)
             large.append(p.prop->solid, p.matrix(), p.tint), largeFar.append(p.prop->far, p.matrix(), p.tint);
         else
@@ -379,11 +403,16 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
                 if (p->small) continue;
                 to.propsFar.append(p->prop->far, p->matrix(), p->tint);
                 to.signs.append(p->prop->signs, p->matrix());
+                for (const auto& [material, sheet] : p->prop->sheets) to.sheets[material].append(sheet, p->matrix());
                 own.append(p->prop->far, p->matrix());
             }
             SceneryLight light(theme.light, {&own, &large});
             for (SceneryMesh* mesh : {&to.props, &to.propsFar, &to.signs}) light.bake(*mesh, 16);
             groundLight.bake(to.small, 0);
+            for (auto& [material, sheet] : to.sheets) {
+                for (auto& v : sheet.vertices) v.normal = kUp; // lit alike from both sides
+                groundLight.bake(sheet, 0);
+            }
         });
     inParallel(work);
 

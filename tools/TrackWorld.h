@@ -6,7 +6,8 @@
 #include "TrackTerrain.h"
 
 struct TrackWorld {
-    static constexpr float kLandFar = 1000, kPropsFar = 130, kPropsHide = 600, kSmallHide = 110; // metres from the camera
+    static constexpr float kLandFar = 1000, kPropsFar = 130, kPropsHide = 600, kSmallHide = 110, kCrowdHide = 260,
+                           kSheetsHide = 1500; // metres from the camera
     // Large squares: ground and what can be seen from far away.
     struct Land {
         SceneryMesh near, far;
@@ -16,10 +17,12 @@ struct TrackWorld {
     struct Detail {
         SceneryMesh props, propsFar, signs; // drawn up to kPropsHide metres away
         SceneryMesh small;                  // grass and stones, up to kSmallHide
+        std::map<std::string, SceneryMesh> sheets; // by material
     };
     std::vector<Detail> details;
     std::vector<SceneryMesh> houses;  // walls with windows, in squares
     std::vector<SceneryMesh> horizon; // in sectors around
+    std::vector<SceneryMesh> water;   // uv.x: metres to the shore
     std::vector<TrackRoad> roads;     // one per variant
     TrackPicture signSheet;
     std::vector<TrackPicture> mirrors; // one per variant that has a wet road
