@@ -25,8 +25,9 @@ Color screenColor(Vec3 linear) {
     return {channel(linear.r), channel(linear.g), channel(linear.b), 1};
 }
 
-SceneryLight::SceneryLight(const SceneryLightSettings& settings, const std::vector<const SceneryMesh*>& casters)
-    : settings_(settings) {
+SceneryLight::SceneryLight(const SceneryLightSettings& settings, const std::vector<const SceneryMesh*>& casters,
+                           const SceneryLight* more)
+    : more_(more), settings_(settings) {
     for (const SceneryMesh* mesh : casters)
         for (std::size_t i = 0; i + 2 < mesh->indices.size(); i += 3) {
             Vec3 a = mesh->vertices[mesh->indices[i]].position;
@@ -68,6 +69,11 @@ Vec3 SceneryLight::shade(Vec3 normal) const {
 }
 
 float SceneryLight::hit(Vec3 from, Vec3 direction, float reach, bool any) const {
+    if (more_) {
+        const float before = more_->hit(from, direction, reach, any);
+        if (any && before < reach) return before;
+        reach = before;
+    }
     if (triangles_.empty()) return reach;
     Vec3 inverse = 1.0f / (direction + Vec3(1e-9f));
     std::uint32_t stack[96], size = 0;
@@ -157,7 +163,7 @@ Vec3 SceneryLight::lampLight(Vec3 position, Vec3 normal) const {
     return sum;
 }
 
-void SceneryLight::bake(SceneryMesh& mesh, int rays) const {
+void SceneryLight::bake(SceneryMesh& mesh, int rays, std::size_t part, std::size_t parts) const {
     // Light is taken a little inside the triangles: right in an edge the neighbour would always be in the way.
     std::vector<Vec4> inside(mesh.vertices.size(), Vec4(0));
     for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
@@ -165,7 +171,7 @@ void SceneryLight::bake(SceneryMesh& mesh, int rays) const {
         for (std::size_t k = 0; k < 3; ++k) middle += mesh.vertices[mesh.indices[i + k]].position / 3.0f;
         for (std::size_t k = 0; k < 3; ++k) inside[mesh.indices[i + k]] += Vec4(middle, 1);
     }
-    for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+    for (std::size_t i = mesh.vertices.size() * part / parts; i < mesh.vertices.size() * (part + 1) / parts; ++i) {
         SceneryMesh::Vertex& v = mesh.vertices[i];
         Vec3 from = inside[i].w > 0 ? glm::mix(v.position, Vec3(inside[i]) / inside[i].w, 0.15f) : v.position;
         v.color = screenColor(linearColor(v.color) * glm::mix(light(from, v.normal, rays), Vec3(1.6f), v.color.a));

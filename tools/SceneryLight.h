@@ -26,13 +26,14 @@ Color screenColor(Vec3 linear);
 
 class SceneryLight {
 public:
-    SceneryLight(const SceneryLightSettings& settings, const std::vector<const SceneryMesh*>& casters);
+    SceneryLight(const SceneryLightSettings& settings, const std::vector<const SceneryMesh*>& casters,
+                 const SceneryLight* more = nullptr); // more: its casters stand here too
 
     bool blocked(Vec3 from, Vec3 direction, float reach) const { return hit(from, direction, reach, true) < reach; }
     float hit(Vec3 from, Vec3 direction, float reach, bool any = false) const; // distance; `reach` when nothing is in the way
     Vec3 shade(Vec3 normal) const;                                             // what is left in the shadow of something
     Vec3 light(Vec3 position, Vec3 normal, int rays = 24) const;               // linear amounts of light
-    void bake(SceneryMesh& mesh, int rays = 24) const;
+    void bake(SceneryMesh& mesh, int rays = 24, std::size_t part = 0, std::size_t parts = 1) const; // parts may be baked at once
     void addLamps(const std::vector<SceneryLamp>& lamps);
 
 private:
@@ -46,6 +47,7 @@ private:
     void split(std::uint32_t node, int depth);
     Vec3 lampLight(Vec3 position, Vec3 normal) const;
 
+    const SceneryLight* more_ = nullptr;
     SceneryLightSettings settings_;
     std::vector<Triangle> triangles_;
     std::vector<Node> nodes_;

@@ -367,33 +367,28 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     for (SceneryMesh* mesh : {&large, &largeFar}) mesh->append(suspension(plan, theme));
     casters.append(large);
     casters.append(rows.meshes.walls);
-    SceneryLight groundLight(theme.light, {&casters});
+    SceneryLight groundLight(theme.light, {&casters}), largeLight(theme.light, {&large});
     groundLight.addLamps(rows.meshes.lamps);
     groundLight.addLamps(tunnelLamps(plan));
     Shadows shadows(plan, theme, terrain, ground);
 
     std::vector<std::function<void()>> work;
     auto start = [&work](auto job) { work.push_back(job); };
-    start([&] { groundLight.bake(ground, 32); });
-    start([&] {
-        groundLight.bake(large, 12);
-        groundLight.bake(largeFar, 12);
-    });
-    start([&] { // alpha says which windows a wall has
-        std::vector<float> codes;
-        for (auto& v : rows.meshes.walls.vertices) codes.push_back(std::exchange(v.color.a, 0.0f));
-        groundLight.bake(rows.meshes.walls, 12);
-        for (std::size_t i = 0; i < codes.size(); ++i) rows.meshes.walls.vertices[i].color.a = codes[i];
-    });
-    for (SceneryMesh* mesh : {&rows.meshes.trim, &rows.meshes.far, &rows.meshes.signs})
-        start([&, mesh] { groundLight.bake(*mesh, 6); });
+    std::vector<float> windows; // a wall's alpha says which it has, not how it shines
+    for (auto& v : rows.meshes.walls.vertices) windows.push_back(std::exchange(v.color.a, 0.0f));
+    constexpr std::size_t kParts = 16;
+    for (std::size_t part = 0; part < kParts; ++part)
+        start([&, part] {
+            groundLight.bake(ground, 32, part, kParts);
+            for (SceneryMesh* mesh : {&large, &largeFar, &rows.meshes.walls}) groundLight.bake(*mesh, 12, part, kParts);
+            for (SceneryMesh* mesh : {&rows.meshes.trim, &rows.meshes.far, &rows.meshes.signs}) groundLight.bake(*mesh, 6, part, kParts);
+        });
     for (TrackRoad& road : world.roads)
-        start([&] {
-            for (TrackRoadPiece& piece : road.pieces) {
+        for (TrackRoadPiece& piece : road.pieces)
+            start([&] {
                 for (SceneryMesh* mesh : {&piece.surface, &piece.surfaceFar}) lightRoad(*mesh, groundLight);
                 for (SceneryMesh* mesh : {&piece.sides, &piece.sidesFar}) groundLight.bake(*mesh, 8);
-            }
-        });
+            });
     for (std::size_t i = 0; i < standing.size(); ++i)
         start([&, i] {
             TrackWorld::Detail& to = world.details[i];
@@ -406,7 +401,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
                 for (const auto& [material, sheet] : p->prop->sheets) to.sheets[material].append(sheet, p->matrix());
                 own.append(p->prop->far, p->matrix());
             }
-            SceneryLight light(theme.light, {&own, &large});
+            SceneryLight light(theme.light, {&own}, &largeLight);
             for (SceneryMesh* mesh : {&to.props, &to.propsFar, &to.signs}) light.bake(*mesh, 16);
             groundLight.bake(to.small, 0);
             for (auto& [material, sheet] : to.sheets) {
@@ -415,6 +410,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
             }
         });
     inParallel(work);
+    for (std::size_t i = 0; i < windows.size(); ++i) rows.meshes.walls.vertices[i].color.a = windows[i];
 
     for (std::size_t i = 0; i < standing.size(); ++i)
         for (const Placed* p : standing[i])
