@@ -32,6 +32,8 @@
 #include "core/XGlobal.h"
 #include "engine/Graphics.h"
 #include "engine/Renderer.h"
+#include "engine/Ui.h"
+#include "engine/World.h"
 #include "engine/WorldCover.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
@@ -76,20 +78,26 @@ void printCosts(std::vector<GameRun::FrameCost> costs) {
         if (text.starts_with("VmRSS") || text.starts_with("VmHWM")) std::puts(text.c_str());
 }
 
+// Vertices and triangles.
+std::pair<std::size_t, std::size_t> costOf(const DrawItem& item) {
+    const MeshData& data = item.mesh->data;
+    std::span<const std::uint32_t> corners = data.indices;
+    if (!data.parts.empty()) {
+        const MeshData::Part& part = data.parts[static_cast<std::size_t>(item.part)];
+        corners = corners.subspan(part.firstIndex, part.indexCount);
+    }
+    return {std::set(corners.begin(), corners.end()).size(), corners.size() / 3};
+}
+
 // What the main camera draws, by kind: objects that differ in their number only are one.
 void printDraws() {
     struct Sum {
         std::size_t draws = 0, vertices = 0, triangles = 0;
         void add(const DrawItem& item) {
-            const MeshData& data = item.mesh->data;
-            std::span<const std::uint32_t> corners = data.indices;
-            if (!data.parts.empty()) {
-                const MeshData::Part& part = data.parts[static_cast<std::size_t>(item.part)];
-                corners = corners.subspan(part.firstIndex, part.indexCount);
-            }
+            const auto [corners, faces] = costOf(item);
             ++draws;
-            vertices += std::set(corners.begin(), corners.end()).size();
-            triangles += corners.size() / 3;
+            vertices += corners;
+            triangles += faces;
         }
     };
     std::map<std::string, Sum> kinds;
@@ -132,7 +140,7 @@ bool enterRace(GameRun& game) {
 void tour(GameRun& game, float every, const std::string& prefix) {
     const XRoadSystem& road = *XRoadSystem::instance;
     SceneObject* camera = Camera::main()->object();
-    if (GameUI* display = GameUI::instance) display->object()->setActive(false);
+    for (Canvas* canvas : World::all<Canvas>()) canvas->object()->setActive(false);
     XCarCamera::instance->setEnabled(false);
     int count = 0;
     float passed = every;
@@ -147,7 +155,7 @@ void tour(GameRun& game, float every, const std::string& prefix) {
             camera->setPosition(here + kUp * 2.6f);
             camera->lookAt(there + kUp * 2.2f);
             std::size_t vertices = 0, draws = 0;
-            for (const DrawItem& item : Renderer::collect(*Camera::main()).draws) vertices += item.mesh->data.positions.size(), ++draws;
+            for (const DrawItem& item : Renderer::collect(*Camera::main()).draws) vertices += costOf(item).first, ++draws;
             std::string file = prefix + std::to_string(1000 + count++).substr(1) + ".png";
             game.screenshot(file);
             std::printf("%s node %d: %zu draws, %zu vertices\n", file.c_str(), node, draws, vertices);
