@@ -22,6 +22,7 @@ public:
         std::filesystem::path bundles = {}; // folder of the content that it offers below /9172/; none: no content
         std::string tokenWord = {};         // signs the requests
         std::string appId = "9172";
+        std::string country = {};                         // what it tells those who ask where they are: "DE"
         int port = 0;                                     // 0: any free one
         bool open = false;                                // to the whole network; else to this computer alone
         std::function<void(const std::string&)> log = {}; // called on the server's threads; one line for each request
@@ -30,7 +31,7 @@ public:
     };
 
     // Throws std::runtime_error, with words for the player, when the port is taken or the records cannot be opened.
-    explicit Backend(Options options);
+    explicit Backend(const Options& options);
     ~Backend();
 
     int port() const;

@@ -98,6 +98,7 @@ std::string readPart(int file, const Part& part) {
 struct HttpServer::Daemon {
     Options options;
     MHD_Daemon* daemon = nullptr;
+    int port = 0;
     std::atomic<std::size_t> inMemory = 0;
 
     mutable std::mutex mutex;
@@ -179,7 +180,7 @@ struct HttpServer::Daemon {
         request.address = addressOf(connection);
         request.range = header(connection, MHD_HTTP_HEADER_RANGE);
         request.host = header(connection, MHD_HTTP_HEADER_HOST);
-        if (!isHost(request.host)) request.host.clear();
+        if (!isHost(request.host)) request.host = "127.0.0.1:" + std::to_string(port);
         if (request.method == "POST") {
             std::string length = header(connection, MHD_HTTP_HEADER_CONTENT_LENGTH);
             std::uint64_t bytes = 0;
@@ -322,7 +323,7 @@ HttpServer::HttpServer(Options options) : daemon_(std::make_unique<Daemon>()) {
         throw std::runtime_error("no server can listen on port " + std::to_string(daemon.options.port) + ": " +
                                  std::strerror(errno));
     const auto* info = MHD_get_daemon_info(daemon.daemon, MHD_DAEMON_INFO_BIND_PORT);
-    port_ = info ? info->port : daemon.options.port;
+    daemon.port = port_ = info ? info->port : daemon.options.port;
 }
 
 HttpServer::~HttpServer() { stop(); }

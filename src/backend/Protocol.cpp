@@ -9,58 +9,6 @@
 namespace backend {
 namespace {
 
-// The fields of a request in their order. "?" marks one that may be missing, "LIST" names a score list by its key, or by tag,
-// period and date.
-struct Row {
-    std::string_view plain, encoded; // paths; "" when there is no such form
-    Kind kind;
-    Form form;
-    std::string_view fields;
-};
-
-constexpr Row kTable[] = {
-    {"/User/myid", "/Gameuser/myid", Kind::Login, Form::Login, ""},
-    {"/Appdata/commit", "/Gameappdata/commit", Kind::SetText, Form::Player, "rk rv expire?"},
-    {"/Appdata/hcommit", "/Gameappdata/hcommit", Kind::SetFields, Form::Player, "rk json expire?"},
-    {"/Appdata/get", "/Gameappdata/get", Kind::GetText, Form::Player, "rk"},
-    {"/Appdata/hget", "/Gameappdata/hget", Kind::GetField, Form::Player, "rk sk"},
-    {"/Appdata/hgetall", "/Gameappdata/hgetall", Kind::GetFields, Form::Player, "rk"},
-    {"/Appdata/setRankList", "/Gameappdata/setRankList", Kind::SetScore, Form::Player, "LIST score expire?"},
-    {"/Appdata/getRankRange", "/Gameappdata/getRankRange", Kind::RanksAround, Form::Player, "LIST start end order"},
-    {"/Appdata/getRankList", "/Gameappdata/getRankList", Kind::Ranks, Form::Player, "LIST order num?"},
-    {"/Appdata/getRankPageData", "/Gameappdata/getRankPageData", Kind::RankPage, Form::Player, "LIST order page pageSize"},
-    {"/Appdata/getScore", "/Gameappdata/getScore", Kind::Score, Form::Player, "LIST"},
-    {"/Appdata/getLevel", "/Gameappdata/getLevel", Kind::Place, Form::Player, "LIST"},
-    {"/Upload", "/Upload/file", Kind::Upload, Form::Player, "file_name expire"},
-    {"/Upload/getFile", "/Upload/getGameFile", Kind::FileUrl, Form::Player, "file_name"},
-    {"/Appdata/getFriendsRank", "/Gameappdata/getFriendsRank", Kind::FriendRanks, Form::Player, "LIST order fb_id plat"},
-    {"/Appdata/setFixedLenRank", "/Gameappdata/setFixedLenRank", Kind::SetScoreOfFew, Form::Player, "LIST score max_len"},
-    {"/Appdata/deleteRankUser", "/Gameappdata/deleteRankUser", Kind::LeaveRanks, Form::Player, "LIST"},
-    {"/Appdata/getRankList_withScore", "/Gameappdata/getRankList_withScore", Kind::RanksWithScore, Form::Player,
-     "LIST order num? start_score end_score"},
-    {"/api/section/getAwardInfo", "", Kind::RankReward, Form::Service, "appid tag lid type"},
-    {"/api/redcode/authRedCode", "", Kind::CheckCode, Form::Service, "appid uid redcode callback"},
-    {"/api/redcode/markRedCode", "", Kind::MarkCode, Form::Service, "appid uid redcode id"},
-    {"/api/index/gettime", "", Kind::Clock, Form::Open, ""},
-    {"/api/email/getEmailInfo", "", Kind::Mail, Form::Service, "appid uid lid"},
-    {"/api/email/getMultiEmailInfo", "", Kind::Mail, Form::Service, "appid uid lid"},
-    {"/api/email/delEmailInfo", "", Kind::DeleteMail, Form::Service, "appid uid id"},
-    {"/api/email/delMultiEmailInfo", "", Kind::DeleteMail, Form::Service, "appid uid id"},
-    {"/api/Notice/getNotInfo", "", Kind::Nothing, Form::Service, "appid uid lid"},
-    {"/api/campaign/getCampaignInfo", "", Kind::Nothing, Form::Service, "appid lid"},
-    {"/api/Active/getMultiActiveInfo", "", Kind::Nothing, Form::Service, "appid uid lid"},
-    {"", "/Gameappdata/getFileSize", Kind::FileSize, Form::Probe, ""},
-    {"/api/Response/addResponse", "", Kind::Nothing, Form::Service, "appid uid nickname version response"},
-    {"/api/Dot/setLevelDataWithUserInfo", "", Kind::Nothing, Form::Service, "appid uid version userInfo"},
-    {"/api/Dot/OnEventVer", "", Kind::Nothing, Form::Service, "appid uid event1 event2 event3 pubchase num_count version"},
-    {"/api/Dot/StartLevelVer", "", Kind::Nothing, Form::Service, "appid uid level_id level_name version"},
-    {"/api/Dot/LevelSuccessVer", "", Kind::Nothing, Form::Service, "appid uid level_id version"},
-    {"/api/Dot/LevelFailedVer", "", Kind::Nothing, Form::Service, "appid uid level_id version"},
-    {"/api/Dot/LevelScoreHighLowCountAndRateVer", "", Kind::Nothing, Form::Service, "appid level_id version is_hign"},
-    {"/country", "", Kind::Country, Form::Open, ""},
-    {"/country/", "", Kind::Country, Form::Open, ""},
-};
-
 // The first field that stands where another should; "" when all are as the words say.
 std::string firstMisplaced(const Fields& fields, const std::string& words) {
     std::size_t at = 0;
@@ -79,15 +27,18 @@ std::string firstMisplaced(const Fields& fields, const std::string& words) {
     return at < fields.size() ? "an unknown field" : "";
 }
 
-std::string orderOf(const Row& row, const Fields& fields, bool encoded) {
-    if (row.form == Form::Service) return std::string(row.fields);
-    if (row.form == Form::Probe) return "url";
-    if (row.form == Form::Login)
+std::string orderOf(const Shape& shape, const Fields& fields, bool encoded) {
+    if (shape.form == Form::Service) return std::string(shape.fields);
+    if (shape.form == Form::Probe) return "url";
+    if (shape.form == Form::Login)
         return encoded ? "uuid plat? plat_id? version v_api?" : "app_id uuid plat? plat_id? version debug";
+    const std::size_t bar = std::min(shape.fields.find('|'), shape.fields.size());
     std::string words = encoded ? "" : "app_id ";
-    words += "user_id uuid stamp token " + std::string(row.fields) + (encoded ? " version v_api?" : " version debug");
-    if (row.kind == Kind::Upload) words += " file_size";
-    if (std::size_t list = words.find("LIST"); list != words.npos) {
+    words += "user_id uuid stamp token ";
+    words += shape.fields.substr(0, bar);
+    words += encoded ? " version v_api? " : " version debug ";
+    if (bar < shape.fields.size()) words += shape.fields.substr(bar + 1);
+    if (const std::size_t list = words.find("LIST"); list != words.npos) {
         const bool byTag = std::ranges::any_of(fields, [](const auto& field) { return field.first == "rank_tag"; });
         words.replace(list, 4, byTag ? "rank_tag rank_type date" : "rank_key");
     }
@@ -134,38 +85,30 @@ std::string Call::rankKey() const {
     return key.empty() ? (*this)["rank_tag"] + '/' + (*this)["rank_type"] + '/' + (*this)["date"] : key;
 }
 
-std::optional<Call> understand(const Request& request, const Keys& keys, std::string& refusal) {
-    const auto* row =
-        std::ranges::find_if(kTable, [&](const Row& r) { return request.path == r.plain || request.path == r.encoded; });
-    if (row == std::end(kTable)) return {};
-    Call call{row->kind, row->form, {}, &request};
-    if (row->form == Form::Open) return call;
-    auto refuse = [&](std::string why) {
-        refusal = std::move(why);
-        return call;
-    };
-    if (request.method != "POST") return refuse("not a form");
+std::string understand(const Request& request, const Shape& shape, const Keys& keys, Call& call) {
+    call = {&request, request.fields};
+    if (shape.form == Form::Open) return "";
+    if (request.method != "POST") return "no form";
 
-    const bool encoded = request.path == row->encoded;
-    call.fields = request.fields;
-    std::string appId = call[row->form == Form::Service ? "appid" : "app_id"], outerId = call["user_id"];
+    const bool encoded = request.path == shape.encoded;
+    const std::string appId = call[shape.form == Form::Service ? "appid" : "app_id"], player = call["user_id"];
     if (encoded) {
-        std::string outer = row->form == Form::Probe   ? "app_id ciphertext"
-                            : row->form == Form::Login ? "app_id version ciphertext"
-                                                       : "app_id version user_id ciphertext";
-        if (std::string wrong = firstMisplaced(request.fields, outer); !wrong.empty()) return refuse("misplaced: " + wrong);
+        const char* outer = shape.form == Form::Probe   ? "app_id ciphertext"
+                            : shape.form == Form::Login ? "app_id version ciphertext"
+                                                        : "app_id version user_id ciphertext";
+        if (const std::string wrong = firstMisplaced(request.fields, outer); !wrong.empty()) return "misplaced: " + wrong;
         Fields inner;
-        if (!open(call["ciphertext"], inner)) return refuse("unreadable envelope");
+        if (!open(call["ciphertext"], inner)) return "unreadable envelope";
         call.fields = std::move(inner);
-        if (row->form == Form::Player && call["user_id"] != outerId) return refuse("two players");
+        if (shape.form == Form::Player && call["user_id"] != player) return "two players";
     }
-    if (std::string wrong = firstMisplaced(call.fields, orderOf(*row, call.fields, encoded)); !wrong.empty())
-        return refuse("misplaced: " + wrong);
-    if (appId != keys.appId) return refuse("another game");
-    if (row->form == Form::Player &&
+    if (const std::string wrong = firstMisplaced(call.fields, orderOf(shape, call.fields, encoded)); !wrong.empty())
+        return "misplaced: " + wrong;
+    if (appId != keys.appId) return "another game";
+    if (shape.form == Form::Player &&
         call["token"] != hash::md5(call["user_id"] + keys.tokenWord + appId + call["uuid"] + call["stamp"]))
-        return refuse("wrong token");
-    return call;
+        return "wrong token";
+    return "";
 }
 
 } // namespace backend

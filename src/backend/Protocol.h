@@ -2,7 +2,6 @@
 // What the game asks: the kinds of requests, their fields and their order, the encoded envelope, the token.
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -18,42 +17,19 @@ enum class Form {
     Open     // without fields
 };
 
-enum class Kind {
-    Login,
-    SetText,
-    SetFields,
-    GetText,
-    GetField,
-    GetFields,
-    SetScore,
-    RanksAround,
-    Ranks,
-    RankPage,
-    Score,
-    Place,
-    Upload,
-    FileUrl,
-    FriendRanks,
-    SetScoreOfFew,
-    LeaveRanks,
-    RanksWithScore,
-    RankReward,
-    CheckCode,
-    Clock,
-    Mail,
-    DeleteMail,
-    Nothing,
-    FileSize,
-    MarkCode,
-    Country
+// What a request must look like. `fields` are those of its kind in their order: "?" marks one that may be missing, "LIST" names a
+// score list by its key, or by tag, period and date; what stands behind "|" closes the request.
+struct Shape {
+    std::string_view plain, encoded; // the paths of its two forms; "" for none
+    Form form;
+    std::string_view fields = {};
+    bool isAskedAt(std::string_view path) const { return path == plain || path == encoded; }
 };
 
 // A request whose form, order of fields and token are right.
 struct Call {
-    Kind kind = Kind::Nothing;
-    Form form = Form::Open;
-    Fields fields; // all, those of the envelope included
     const Request* http = nullptr;
+    Fields fields = {}; // those of the envelope, if it came in one
 
     const std::string& operator[](std::string_view name) const; // "" when missing
     std::int64_t number(std::string_view name, std::int64_t fallback = 0) const;
@@ -64,7 +40,7 @@ struct Keys {
     std::string appId, tokenWord;
 };
 
-// None for an unknown path. A request that is not as it must be has its fault in `refusal`.
-std::optional<Call> understand(const Request& request, const Keys& keys, std::string& refusal);
+// Reads the request into `call`. The fault of one that is not as it must be, else "".
+std::string understand(const Request& request, const Shape& shape, const Keys& keys, Call& call);
 
 } // namespace backend

@@ -14,9 +14,14 @@ namespace {
 constexpr int kMostFields = 200;                // of one record
 constexpr std::int64_t kMostOfPlayer = 1 << 20; // bytes in all his records
 constexpr int kMostScores = 100;                // lists that one player stands in
+constexpr int kMostFiles = 100;                 // of one player, and their
+constexpr std::int64_t kMostFileBytes = 64 << 20;
+constexpr std::int64_t kMostOfAll = std::int64_t{4} << 30; // bytes of everybody's files
+constexpr std::int64_t kMostPlayers = 50000;
+constexpr std::int64_t kVisitor = 2 * 86400; // s after which one who left nothing is forgotten
 
 constexpr const char* kTables = R"(
-CREATE TABLE IF NOT EXISTS players (uid TEXT PRIMARY KEY, device TEXT UNIQUE NOT NULL, address TEXT, seen INTEGER) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS players (uid TEXT PRIMARY KEY, device TEXT UNIQUE NOT NULL, address TEXT, joined INTEGER) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS fields (uid TEXT, record TEXT, field TEXT, value TEXT, until INTEGER,
                                    PRIMARY KEY (uid, record, field)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS scores (list TEXT, uid TEXT, score INTEGER, until INTEGER, PRIMARY KEY (list, uid)) WITHOUT ROWID;
@@ -24,6 +29,7 @@ CREATE INDEX IF NOT EXISTS listsOf ON scores (uid);
 CREATE TABLE IF NOT EXISTS lists (list TEXT PRIMARY KEY, since INTEGER) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS marks (uid TEXT, what TEXT, PRIMARY KEY (uid, what)) WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS marksBy ON marks (what);
+CREATE TABLE IF NOT EXISTS files (name TEXT PRIMARY KEY, uid TEXT, size INTEGER, until INTEGER) WITHOUT ROWID;
 )";
 
 // The uuid is all that a player proves himself with: it is not kept, only what tells it again.
@@ -107,21 +113,34 @@ Records::Query Records::query(const char* text) {
     return {database_, statement};
 }
 
-std::string Records::uidOf(const std::string& uuid) {
-    Query known = query("SELECT uid FROM players WHERE device = ?");
-    known << digest(uuid);
-    return known.next() ? known.text(0) : "";
+std::string Records::recognise(const std::string& uuid, const std::string& address) {
+    std::string uid, before;
+    {
+        Query known = query("SELECT uid, address FROM players WHERE device = ?");
+        known << digest(uuid);
+        if (!known.next()) return "";
+        uid = known.text(0), before = known.text(1);
+    }
+    if (before != address) (query("UPDATE players SET address = ? WHERE uid = ?") << address << uid).next();
+    return uid;
 }
 
-std::string Records::signIn(const std::string& uuid, const std::string& address, std::int64_t now) {
-    std::string uid = uidOf(uuid);
-    if (uid.empty()) {
-        uid = newUid();
-        (query("INSERT INTO players VALUES (?, ?, ?, ?)") << uid << digest(uuid) << address << now).next();
-    } else {
-        (query("UPDATE players SET address = ?, seen = ? WHERE uid = ?") << address << now << uid).next();
-    }
+std::string Records::welcome(const std::string& uuid, const std::string& address, std::int64_t now) {
+    if (count("SELECT count(*) FROM players") >= kMostPlayers) throw std::runtime_error("there are too many players");
+    const std::string uid = newUid();
+    (query("INSERT INTO players VALUES (?, ?, ?, ?)") << uid << digest(uuid) << address << now).next();
     return uid;
+}
+
+std::int64_t Records::count(const char* question) {
+    Query answer = query(question);
+    return answer.next() ? answer.number(0) : 0;
+}
+
+std::int64_t Records::joined(const std::string& uid) {
+    Query known = query("SELECT joined FROM players WHERE uid = ?");
+    known << uid;
+    return known.next() ? known.number(0) : 0;
 }
 
 bool Records::exists(const std::string& uid) { return (query("SELECT 1 FROM players WHERE uid = ?") << uid).next(); }
@@ -157,10 +176,6 @@ bool Records::setFields(const std::string& uid, const std::string& key, const Te
         sqlite3_exec(database_, "ROLLBACK", nullptr, nullptr, nullptr);
         throw;
     }
-}
-
-bool Records::like(const std::string& uid, const std::string& key, const std::string& from) {
-    return markOnce(from, "like " + uid + ' ' + key);
 }
 
 std::vector<Score> Records::scores(const std::string& list, std::int64_t now) {
@@ -211,9 +226,33 @@ int Records::countOf(const std::string& what) {
     return count.next() ? static_cast<int>(count.number(0)) : 0;
 }
 
-void Records::forgetExpired(std::int64_t now) {
-    (query("DELETE FROM fields WHERE until <= ?") << now).next();
-    (query("DELETE FROM scores WHERE until <= ?") << now).next();
+bool Records::addFile(const std::string& name, const std::string& uid, std::int64_t size, std::int64_t until) {
+    {
+        Query own = query("SELECT count(*), total(size) FROM files WHERE uid = ? AND name <> ?");
+        own << uid << name;
+        own.next();
+        if (own.number(0) >= kMostFiles || own.number(1) + size > kMostFileBytes) return false;
+    }
+    if (count("SELECT total(size) FROM files") + size > kMostOfAll) return false;
+    (query("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?)") << name << uid << size << until).next();
+    return true;
+}
+
+std::vector<std::string> Records::forgetExpired(std::int64_t now) {
+    std::vector<std::string> names;
+    {
+        Query files = query("SELECT name FROM files WHERE until <= ?");
+        files << now;
+        while (files.next()) names.push_back(files.text(0));
+    }
+    for (const char* table :
+         {"DELETE FROM fields WHERE until <= ?", "DELETE FROM scores WHERE until <= ?", "DELETE FROM files WHERE until <= ?"})
+        (query(table) << now).next();
+    (query("DELETE FROM players WHERE joined < ? AND uid NOT IN (SELECT uid FROM fields) AND uid NOT IN (SELECT uid FROM scores) "
+           "AND uid NOT IN (SELECT uid FROM marks)")
+     << now - kVisitor)
+        .next();
+    return names;
 }
 
 } // namespace backend

@@ -28,16 +28,16 @@ public:
     Records& operator=(const Records&) = delete;
 
     // A player is known by a uuid, which only he has; the others see his uid.
-    std::string signIn(const std::string& uuid, const std::string& address, std::int64_t now); // his uid, made at the first time
-    std::string uidOf(const std::string& uuid);                                                // "" when there is none
+    std::string recognise(const std::string& uuid, const std::string& address); // his uid, "" for a stranger
+    std::string welcome(const std::string& uuid, const std::string& address, std::int64_t now);
     bool exists(const std::string& uid);
-    bool wasSeenAt(const std::string& uid, const std::string& address); // he himself, when he last signed in
+    bool wasSeenAt(const std::string& uid, const std::string& address); // he himself, when he last proved it
+    std::int64_t joined(const std::string& uid);
 
     using Texts = std::map<std::string, std::string>;
     Texts fields(const std::string& uid, const std::string& key, std::int64_t now);
     // Sets these fields and keeps the others. False, and nothing changes, when the record or the player would hold too much.
     bool setFields(const std::string& uid, const std::string& key, const Texts& fields, std::int64_t until);
-    bool like(const std::string& uid, const std::string& key, const std::string& from); // false: he did so before
 
     std::vector<Score> scores(const std::string& list, std::int64_t now);
     bool setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now);
@@ -49,12 +49,16 @@ public:
     bool isMarked(const std::string& uid, const std::string& what);
     int countOf(const std::string& what); // how many players have it
 
-    void forgetExpired(std::int64_t now);
+    // False when the player or all together would have too many files.
+    bool addFile(const std::string& name, const std::string& uid, std::int64_t size, std::int64_t until);
+
+    std::vector<std::string> forgetExpired(std::int64_t now); // the names of files that nobody needs any more
 
 private:
     class Query;
     void run(const char* statements);
     Query query(const char* text);
+    std::int64_t count(const char* question);
     sqlite3* database_ = nullptr;
     std::map<const char*, sqlite3_stmt*> prepared_;
 };

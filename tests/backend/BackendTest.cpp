@@ -2,10 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <fstream>
+#include <set>
+
 #include "Visitor.h"
 #include "backend/Backend.h"
+#include "testkit/Paths.h"
 
 namespace {
+
+std::string authored() { return dataFolder() + "/Backend"; }
 
 TEST(Backend, PlayersMeet) {
     const RecordsFolder folder;
@@ -120,6 +127,144 @@ TEST(Backend, FailsAsTold) {
     server.fail("/Gameappdata/hcommit", {.kind = Backend::Fault::Closes, .lost = true});
     EXPECT_TRUE(anna.ask("/Gameappdata/hcommit", anna.uid, {{"rk", "U9172_"}, {"json", R"({"name":"Anna"})"}}).is_null());
     EXPECT_EQ(anna.ask("/Gameappdata/hget", anna.uid, {{"rk", "U9172_"}, {"sk", "name"}})["data"][anna.uid], "Anna");
+}
+
+// Who knows another's id cannot write in his name: not with a token of his own, not from another device, and not under his file
+// names.
+TEST(Backend, NobodyWritesAnothersRecord) {
+    const RecordsFolder folder;
+    Backend server({.records = folder.path, .data = authored(), .tokenWord = Visitor::kWord});
+    Visitor anna(server.port(), "device-anna"), bert(server.port(), "device-bert"), stranger(server.port(), "device-nobody");
+    ASSERT_TRUE(anna.signIn() && bert.signIn());
+    const Visitor::Fields score = {{"rank_key", "E9172_x"}, {"score", "99"}};
+    auto write = [](Visitor& who, const std::string& uid, const char* fields) {
+        return who.ask("/Gameappdata/hcommit", uid, {{"rk", "E9172_x"}, {"json", fields}})["status"] == 1;
+    };
+    ASSERT_TRUE(write(anna, anna.uid, R"({"carName":"Golf","likeNum":"3"})"));
+    EXPECT_FALSE(write(bert, anna.uid, R"({"carName":"Wren"})"));
+    EXPECT_FALSE(write(bert, anna.uid, R"({"likeNum":"4","carName":"Wren"})"));
+    EXPECT_NE(bert.ask("/Gameappdata/setRankList", anna.uid, score)["status"], 1);
+    EXPECT_NE(bert.ask("/Gameappdata/deleteRankUser", anna.uid, {{"rank_key", "E9172_x"}})["status"], 1);
+    EXPECT_NE(bert.upload(anna.uid + "x0", "run")["status"], 1);
+    Visitor::Fields wrong = bert.inner(anna.uid, score);
+    wrong[3].second = anna.token(anna.uid); // overheard
+    EXPECT_NE(
+        bert.post(
+            "/Gameappdata/setRankList",
+            {{"app_id", "9172"}, {"version", "1"}, {"user_id", anna.uid}, {"ciphertext", Visitor::envelope(wrong)}})["status"],
+        1);
+
+    // A like is the exception: one for each player.
+    EXPECT_TRUE(write(bert, anna.uid, R"({"likeNum":"4000"})"));
+    EXPECT_TRUE(write(bert, anna.uid, R"({"likeNum":"5000"})"));
+    EXPECT_FALSE(write(stranger, anna.uid, R"({"likeNum":"5"})"));
+    EXPECT_EQ(bert.ask("/Gameappdata/hgetall", anna.uid, {{"rk", "E9172_x"}})["data"][anna.uid],
+              (Json{{"carName", "Golf"}, {"likeNum", "4"}}));
+}
+
+TEST(Backend, RefusesWhatIsOutOfOrder) {
+    const RecordsFolder folder;
+    Backend server({.records = folder.path, .tokenWord = Visitor::kWord});
+    Visitor anna(server.port(), "device-anna");
+    ASSERT_TRUE(anna.signIn());
+    const Visitor::Fields good = anna.inner(anna.uid, {{"rank_key", "x"}, {"score", "5"}});
+    auto send = [&](const Visitor::Fields& inner) {
+        return anna.post(
+            "/Gameappdata/setRankList",
+            {{"app_id", "9172"}, {"version", "1"}, {"user_id", anna.uid}, {"ciphertext", Visitor::envelope(inner)}})["status"];
+    };
+    ASSERT_EQ(send(good), 1);
+    Visitor::Fields swapped = good, missing = good, added = good, forged = good;
+    std::swap(swapped[4], swapped[5]);
+    missing.erase(missing.begin() + 4);
+    added.emplace_back("admin", "1");
+    forged[3].second = hash::md5("guess");
+    for (const auto& bad : {swapped, missing, added, forged}) EXPECT_EQ(send(bad), 0);
+    EXPECT_EQ(anna.ask("/Gameappdata/getScore", anna.uid, {{"rank_key", "x"}})["data"], 5);
+}
+
+// A new player finds one mail with a gift and redeems a code; either pays once, and only those who signed in from there.
+TEST(Backend, MailAndCodesPayOnce) {
+    const RecordsFolder folder;
+    Backend server({.records = folder.path, .data = authored(), .tokenWord = Visitor::kWord});
+    Visitor anna(server.port(), "device-anna");
+    ASSERT_TRUE(anna.signIn());
+    auto post = [&](const char* path, Visitor::Fields own) {
+        own.insert(own.begin(), {{"appid", "9172"}, {"uid", anna.uid}});
+        return anna.post(path, own);
+    };
+    Json box = post("/api/email/getEmailInfo", {{"lid", "15"}})["data"];
+    ASSERT_EQ(box.size(), 1u);
+    const std::string id = box.items().begin().key();
+    EXPECT_EQ(box[id]["efrom"], "Normal_Welcome");
+    EXPECT_FALSE(json::getText(box[id]["emails"], "eTitle").empty());
+    EXPECT_FALSE(box[id]["goods"].empty());
+    EXPECT_EQ(post("/api/email/delEmailInfo", {{"id", "Other"}})["status"], 0);
+    EXPECT_EQ(post("/api/email/delEmailInfo", {{"id", id}})["status"], 1);
+    EXPECT_EQ(post("/api/email/delEmailInfo", {{"id", id}})["status"], 0);
+    EXPECT_TRUE(post("/api/email/getEmailInfo", {{"lid", "4"}})["data"].empty());
+
+    auto check = [&](const char* code) { return post("/api/redcode/authRedCode", {{"redcode", code}, {"callback", "1"}}); };
+    EXPECT_EQ(check("NOSUCHCODE")["status"], 201);
+    Json gift = check("firstgear ");
+    ASSERT_EQ(gift["status"], 200);
+    EXPECT_FALSE(gift["data"].empty());
+    const Visitor::Fields mark = {{"redcode", "FIRSTGEAR"}, {"id", json::textOf(gift["id"])}};
+    EXPECT_EQ(post("/api/redcode/markRedCode", mark)["status"], 1);
+    EXPECT_EQ(post("/api/redcode/markRedCode", mark)["status"], 0);
+    EXPECT_EQ(check("FIRSTGEAR")["status"], 202);
+}
+
+// The computer players: there from the first day, the same at every look, never falling back, and as far as players get.
+TEST(Backend, ComputerPlayersGoOnFromDayToDay) {
+    const RecordsFolder folder;
+    std::atomic<std::int64_t> time = 1800000000;
+    Backend server(
+        {.records = folder.path, .data = authored(), .tokenWord = Visitor::kWord, .clock = [&] { return time.load(); }});
+    Visitor anna(server.port(), "device-anna");
+    ASSERT_TRUE(anna.signIn());
+    auto look = [&] {
+        return anna.ask("/Gameappdata/getRankPageData", anna.uid,
+                        {{"rank_key", "E9172_spring"}, {"order", "1"}, {"page", "1"}, {"pageSize", "100"}})["data"];
+    };
+    const Json first = look();
+    EXPECT_EQ(first.size(), 40u);
+    EXPECT_EQ(look(), first);
+    Json before = first;
+    for (int day = 0; day < 30; ++day) {
+        time += 86400;
+        const Json now = look();
+        for (const auto& [uid, score] : before.items()) EXPECT_GE(now[uid], score);
+        before = now;
+    }
+    std::vector<int> scores(before.begin(), before.end());
+    EXPECT_GT(scores.front(), 1500);
+    EXPECT_LT(scores.front(), 4000);
+    EXPECT_LT(scores.back(), 300);
+    EXPECT_GT(scores.back(), 0);
+
+    const std::string best = before.items().begin().key();
+    Json profile = anna.ask("/Gameappdata/hgetall", best, {{"rk", "U9172_"}})["data"][best];
+    EXPECT_FALSE(json::getText(profile, "name").empty());
+    EXPECT_EQ(json::getText(profile, "country").size(), 2u);
+    Json run = anna.ask("/Gameappdata/hgetall", best, {{"rk", "E9172_spring"}})["data"][best];
+    EXPECT_FALSE(json::getText(run, "carName").empty());
+    EXPECT_EQ(json::getText(run, "score"), std::to_string(scores.front()));
+}
+
+// What is authored for them exists in the game.
+TEST(Backend, ComputerPlayersHaveCarsAndFlagsOfTheGame) {
+    auto read = [](const std::string& file) { return Json::parse(std::ifstream(dataFolder() + file)); };
+    const Json players = read("/Backend/Players.json")["players"], flags = read("/Sprites/Flags.json")["sprites"];
+    const Json pictures = read("/Data/Pictures.json"), catalogue = read("/PIMData/CarDataConfig.json")["cars"];
+    std::set<std::string> cars;
+    for (const Json& car : catalogue) cars.insert(car["name"]);
+    for (const Json& player : players) {
+        EXPECT_TRUE(flags.contains(player["country"])) << player;
+        EXPECT_LT(player["avatar"], pictures["defAvatarSpriteList"].size()) << player;
+        EXPECT_LT(player["brand"], pictures["brandList"].size()) << player;
+        for (const Json& car : player["cars"]) EXPECT_TRUE(cars.contains(car)) << player;
+    }
 }
 
 } // namespace

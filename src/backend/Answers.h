@@ -1,0 +1,92 @@
+#pragma once
+// What the server answers. One operation for each kind of request, by concern: AnswersRecords.cpp, AnswersRanks.cpp and so on.
+
+#include <cstdint>
+#include <filesystem>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/Backend.h"
+#include "backend/HttpServer.h"
+#include "backend/Limiter.h"
+#include "backend/Protocol.h"
+#include "backend/Records.h"
+#include "backend/Rivals.h"
+#include "engine/Json.h"
+
+namespace backend {
+
+class Answers {
+public:
+    explicit Answers(const Backend::Options& options);
+    Reply answer(const Request& request); // on any thread
+
+private:
+    struct Row;
+    static const Row* rowOf(std::string_view path);
+
+    static Reply status(int status);
+    static Reply data(Json value);
+    std::int64_t now() const;
+    std::int64_t untilOf(const Call& call) const; // when what it stores is forgotten
+    void log(const std::string& line) const;
+    // Who signed the request; "" for somebody that the server does not know.
+    const std::string& caller() const { return caller_; }
+    bool isOwner(const Call& call) const { return !caller_.empty() && call["user_id"] == caller_; }
+    // Requests about mail and codes carry no proof: they must come from where the player signed in.
+    bool isAtHome(const Call& call);
+    void tidy();
+
+    Reply signIn(const Call& call);
+    Reply clock(const Call& call);
+    Reply country(const Call& call);
+    Reply publicAddress(const Call& call);
+    Reply nothing(const Call& call);
+
+    Reply setText(const Call& call);
+    Reply getText(const Call& call);
+    Reply setFields(const Call& call);
+    Reply getFields(const Call& call);
+    Reply getField(const Call& call);
+    Reply like(const Call& call);
+    Records::Texts recordOf(const std::string& uid, const std::string& key);
+
+    Reply setScore(const Call& call);
+    Reply leaveRanks(const Call& call);
+    Reply score(const Call& call);
+    Reply place(const Call& call);
+    Reply ranksAround(const Call& call);
+    Reply ranks(const Call& call);
+    Reply rankPage(const Call& call);
+    Reply friendRanks(const Call& call);
+    Reply ranksWithScore(const Call& call);
+    std::vector<Score> listOf(const std::string& list); // the best first
+    std::vector<Score> listOf(const Call& call);        // in the order that it asks for
+
+    Reply upload(const Call& call);
+    Reply fileUrl(const Call& call);
+    Reply fileSize(const Call& call);
+    std::optional<Reply> file(const Request& request) const; // for what is asked by its path alone
+
+    Reply mail(const Call& call);
+    Reply deleteMail(const Call& call);
+    Reply checkCode(const Call& call);
+    Reply markCode(const Call& call);
+
+    const Backend::Options options_;
+    std::mutex mutex_; // of all below
+    Records records_;
+    Rivals rivals_;
+    Json gifts_; // mails and codes, as authored
+    std::string caller_;
+    std::int64_t tidied_ = 0;
+    Limiter newPlayers_{20, 1 / 60.0}, codes_{20, 1 / 60.0}; // by address
+};
+
+bool isFileName(std::string_view name);     // no path, nothing hidden
+std::string baseOf(const Request& request); // "http://HOST"
+
+} // namespace backend

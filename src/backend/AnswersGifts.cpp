@@ -1,0 +1,94 @@
+// Mails and redeem codes. Both pay each player once. They are authored in data/Backend/Gifts.json:
+//
+//   "mails": {"ID": {"from": "Normal_...", "days": 30, "texts": {"LANGUAGE": {"title": "", "content": ""}}, "goods": [...]}}
+//   "codes": {"CODE": {"goods": [...], "until": "2030-12-31", "players": 100}}
+//
+// LANGUAGE is the number that the game sends: 4 is English, which stands for those that are missing. A code without "until" holds
+// for ever, one without "players" for everybody.
+
+#include "backend/Answers.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace backend {
+namespace {
+
+constexpr int kInvalid = 201, kUsed = 202;
+
+std::string textIn(const Json& texts, const std::string& language, std::string_view what) {
+    const Json& own = json::member(texts, language);
+    return json::getText(own.is_object() ? own : json::member(texts, "4"), what);
+}
+
+// As players type them: small letters and blanks around do not matter.
+std::string plain(std::string code) {
+    std::erase_if(code, [](unsigned char c) { return std::isspace(c); });
+    std::ranges::transform(code, code.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
+    return code;
+}
+
+std::string today(std::int64_t now) {
+    const std::time_t time = now;
+    std::tm date{};
+    gmtime_r(&time, &date);
+    char text[16];
+    std::strftime(text, sizeof text, "%Y-%m-%d", &date);
+    return text;
+}
+
+} // namespace
+
+Reply Answers::mail(const Call& call) {
+    const std::string& uid = call["uid"];
+    if (!isAtHome(call)) return status(0);
+    Json box = Json::object();
+    const std::int64_t joined = records_.joined(uid);
+    for (const auto& [id, mail] : json::member(gifts_, "mails").items()) {
+        const std::int64_t ends = joined + json::getInt(mail, "days", 30) * std::int64_t{86400};
+        if (now() > ends || records_.isMarked(uid, "mail " + id)) continue;
+        const Json& goods = json::member(mail, "goods");
+        const Json& texts = json::member(mail, "texts");
+        Json& entry = box[id];
+        entry["efrom"] = json::getText(mail, "from");
+        entry["start_time"] = joined;
+        entry["end_time"] = ends;
+        entry["emails"] = {{"eTitle", textIn(texts, call["lid"], "title")}, {"eContent", textIn(texts, call["lid"], "content")}};
+        entry["goods"] = goods.is_array() && !goods.empty() ? goods : Json(false);
+    }
+    return data(std::move(box));
+}
+
+// Only the first time is a success: whoever hears it takes the goods.
+Reply Answers::deleteMail(const Call& call) {
+    const std::string& id = call["id"];
+    if (!isAtHome(call) || !json::member(json::member(gifts_, "mails"), id).is_object()) return status(0);
+    return status(records_.markOnce(call["uid"], "mail " + id));
+}
+
+Reply Answers::checkCode(const Call& call) {
+    const std::string code = plain(call["redcode"]);
+    const Json& codes = json::member(gifts_, "codes");
+    const Json& gift = json::member(codes, code);
+    if (!isAtHome(call)) return status(0);
+    if (options_.open && !gift.is_object() && !codes_.allow(call.http->address)) return status(0);
+    if (!gift.is_object()) return status(kInvalid);
+    if (records_.isMarked(call["uid"], "code " + code)) return status(kUsed);
+    const std::string until = json::getText(gift, "until");
+    if (!until.empty() && today(now()) > until) return status(kInvalid);
+    if (const int most = json::getInt(gift, "players"); most > 0 && records_.countOf("code " + code) >= most)
+        return status(kUsed);
+    Json answer;
+    answer["status"] = 200;
+    answer["data"] = json::member(gift, "goods");
+    answer["id"] = std::distance(codes.begin(), codes.find(code)) + 1;
+    return {.body = json::write(answer)};
+}
+
+Reply Answers::markCode(const Call& call) {
+    const std::string code = plain(call["redcode"]);
+    if (json::parse(checkCode(call).body)["status"] != 200) return status(0);
+    return status(records_.markOnce(call["uid"], "code " + code));
+}
+
+} // namespace backend

@@ -1,0 +1,100 @@
+// What players tell about themselves: texts by name, in records that all may read and only their owner writes.
+
+#include "backend/Answers.h"
+
+#include <charconv>
+
+namespace backend {
+namespace {
+
+constexpr std::size_t kLongestName = 120; // of a record or a field
+constexpr std::size_t kMostAsked = 200;   // players in one request
+constexpr const char* kText = "text";     // the field of a record that holds one text
+
+bool isName(const std::string& name) { return !name.empty() && name.size() <= kLongestName; }
+bool isLink(const std::string& field) { return field.starts_with("trackFile"); }
+
+// Runs lie on this server alone. Each player calls it by a name of his own, so a link is kept without it.
+std::string withoutBase(const std::string& link) {
+    const std::size_t at = link.find("/files/");
+    if (!link.starts_with("http") || at == link.npos) return "";
+    std::string name = link.substr(at + 7), match;
+    if (const std::size_t mark = name.find('#'); mark != name.npos) match = name.substr(mark), name.resize(mark);
+    return isFileName(name) && match.size() < 20 ? "/files/" + name + match : "";
+}
+
+std::vector<std::string> split(const std::string& text) {
+    std::vector<std::string> parts;
+    for (std::size_t begin = 0; begin <= text.size() && parts.size() < kMostAsked;) {
+        const std::size_t end = std::min(text.find(',', begin), text.size());
+        if (end > begin) parts.push_back(text.substr(begin, end - begin));
+        begin = end + 1;
+    }
+    return parts;
+}
+
+} // namespace
+
+// A computer player's own facts, and what others left there.
+Records::Texts Answers::recordOf(const std::string& uid, const std::string& key) {
+    Records::Texts record = records_.fields(uid, key, now());
+    if (!rivals_.has(uid)) return record;
+    if (key.starts_with('U')) record.merge(rivals_.profile(uid));
+    if (key.starts_with('E')) record.merge(rivals_.run(uid, key, rivals_.score(uid, key, records_.beginOf(key, now()), now())));
+    return record;
+}
+
+// As many players as were asked for, in that order.
+Reply Answers::getFields(const Call& call) {
+    Json players = Json::object();
+    for (const std::string& uid : split(call["user_id"])) {
+        Json& record = players[uid] = Json::object();
+        for (const auto& [name, value] : recordOf(uid, call["rk"]))
+            record[name] = isLink(name) && value.starts_with('/') ? baseOf(*call.http) + value : value;
+    }
+    return data(std::move(players));
+}
+
+Reply Answers::getField(const Call& call) {
+    const std::string& field = call["sk"];
+    Json players = Json::object();
+    for (const std::string& uid : split(call["user_id"])) {
+        const Records::Texts record = recordOf(uid, call["rk"]);
+        const auto found = record.find(field);
+        players[uid] = found != record.end() ? found->second : field == "likeNum" ? "0" : "";
+    }
+    return data(std::move(players));
+}
+
+Reply Answers::setFields(const Call& call) {
+    const std::string& key = call["rk"];
+    const Json object = json::parse(call["json"]);
+    if (!isName(key) || !object.is_object()) return status(0);
+    if (!isOwner(call)) return object.size() == 1 && object.contains("likeNum") ? like(call) : status(0);
+    Records::Texts fields;
+    for (const auto& [name, value] : object.items()) {
+        if (!isName(name) || value.is_structured()) return status(0);
+        fields[name] = isLink(name) ? withoutBase(json::textOf(value)) : json::textOf(value);
+    }
+    return status(records_.setFields(call["user_id"], key, fields, untilOf(call)));
+}
+
+// The one thing that players may do to another's record. Each counts once, whatever number he sends.
+Reply Answers::like(const Call& call) {
+    const std::string &uid = call["user_id"], &key = call["rk"];
+    Records::Texts record = recordOf(uid, key);
+    if (caller().empty() || record.empty() || !key.starts_with('E')) return status(0);
+    if (!records_.markOnce(caller(), "like " + uid + ' ' + key)) return status(1);
+    const std::string& before = record["likeNum"];
+    int likes = 0;
+    std::from_chars(before.data(), before.data() + before.size(), likes);
+    return status(records_.setFields(uid, key, {{"likeNum", std::to_string(std::clamp(likes, 0, 1000000) + 1)}}, untilOf(call)));
+}
+
+Reply Answers::setText(const Call& call) {
+    if (!isOwner(call) || !isName(call["rk"])) return status(0);
+    return status(records_.setFields(caller(), call["rk"], {{kText, call["rv"]}}, untilOf(call)));
+}
+Reply Answers::getText(const Call& call) { return data(recordOf(call["user_id"], call["rk"])[kText]); }
+
+} // namespace backend

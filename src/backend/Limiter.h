@@ -1,0 +1,37 @@
+#pragma once
+// How often somebody may do something: so many times at once, then so many a second.
+
+#include <algorithm>
+#include <chrono>
+#include <string>
+#include <unordered_map>
+
+namespace backend {
+
+class Limiter {
+public:
+    Limiter(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond) {}
+
+    bool allow(const std::string& who) {
+        const double now = std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+        if (used_.size() > 10000) std::erase_if(used_, [&](const auto& entry) { return left(entry.second, now) >= atOnce_; });
+        if (used_.size() > 100000) used_.clear();
+        auto [entry, isNew] = used_.try_emplace(who, Used{atOnce_, now});
+        Used& used = entry->second;
+        used = {left(used, now), now};
+        if (used.left < 1) return false;
+        used.left -= 1;
+        return true;
+    }
+
+private:
+    struct Used {
+        double left, at;
+    };
+    double left(const Used& used, double now) const { return std::min(atOnce_, used.left + (now - used.at) * perSecond_); }
+
+    double atOnce_, perSecond_;
+    std::unordered_map<std::string, Used> used_;
+};
+
+} // namespace backend
