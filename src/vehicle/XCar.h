@@ -23,6 +23,7 @@ public:
     Ref<RigidBody> rigid;
     Ref<SceneObject> carBody;
     bool autoDrive = false;                        // the player's car steers by itself
+    float handsOffTime = 0;                        // seconds since the player touched a control
     float steerValue = 0;                          // -1 left .. 1 right, beyond it in automatic driving
     float curTargetAngle = 0, nextTargetAngle = 0; // degrees from the heading to the next two path nodes
     Ref<SceneObject> curTarget, nextTarget;
@@ -38,6 +39,7 @@ public:
     virtual void resetObstacleCar(bool /*show*/) {}
     virtual void updateAutoDriveState(bool state) { autoDrive = state; }
     XCarController* getCarEngine() const { return carEngine; }
+    bool isLeftAlone() const { return handsOffTime > 10; } // the player doesn't take part
 
     // --- contacts
     void loadFxExplosion();

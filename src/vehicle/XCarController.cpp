@@ -554,6 +554,8 @@ void XCarController::correctCarBody() {
 }
 
 void XCarController::endCorrecting() {
+    if (!bodyCorrecting) return; // turned again since
+    balanceBody();
     bodyCorrected = true;
     bodyCorrecting = false;
 }

@@ -269,8 +269,10 @@ private:
     void updateSkidSound();
     void showFlames(const std::vector<Ref<SceneObject>>& flames, SceneObject* speedFx, bool show, bool force);
     void CheckException();
+    void takeOff();
     void land();
     void readyFlySkill(CarState st);
+    void balanceBody();
     void dynamticAdjustAIArguments();
     void stepArguments(int direction);
     void resetArguments();

@@ -35,13 +35,16 @@ void XCarController::CheckException() {
             if (state == CarState::Run || state == CarState::Reverse || (isDrifting() && curFlyTime > 0.3f))
                 SetState(CarState::Empty);
         }
-    } else {
-        floating = true;
-        floatStartTime = static_cast<float>(Clock::time());
-        if (!isAI && DriverDisplay::current) DriverDisplay::current->resetTip(DriverDisplay::TipType::FlyTime, true);
-    }
+    } else
+        takeOff();
     for (XCarInput* input : {inputSteerR.get(), inputSteerL.get()}) // steering does not build up in the air
         if (input && input->inputValue > 0) input->inputValue = 0.01f;
+}
+
+void XCarController::takeOff() {
+    floating = true;
+    floatStartTime = static_cast<float>(Clock::time());
+    if (!isAI && DriverDisplay::current) DriverDisplay::current->resetTip(DriverDisplay::TipType::FlyTime, true);
 }
 
 void XCarController::land() {
@@ -70,7 +73,10 @@ void XCarController::resetCar() {
         trans->setPlace(node + kUp * 0.1f, maths::euler(0, roadSystem->yawAt(node), 0));
     }
     if (car && car->isActive()) car->resetPos();
-    if (carBody) carBody->setLocalRotation(Quat(1, 0, 0, 0));
+    if (carBody) {
+        tween::kill(carBody);
+        carBody->setLocalRotation(Quat(1, 0, 0, 0));
+    }
     Vec3 velocity = runningForward * (originTopSpeed_ * (isAI ? 1 : 0.5f) * kKphToMs); // a gentle start
     rigid->setVelocity({velocity.x, 0.1f, velocity.z});
     rigid->setAngularVelocity(Vec3(0));
@@ -111,7 +117,22 @@ void XCarController::readyFlySkill(CarState st) {
         }
         carBody->setRotation(body); // now it sits turned inside the car
     }
+    if (!floating) takeOff();
     SetState(st);
+}
+
+// A turned body turns about its middle, and what collides stays level: on a tilted box the car would never come down.
+void XCarController::balanceBody() {
+    if (bodyCorrected || !carBody) return;
+    const Quat turned = carBody->localRotation(), back = glm::inverse(turned);
+    const Vec3 middle(0, 0.6f, 0), place = middle - turned * middle;
+    carBody->setLocalPosition(place);
+    const SceneObject* meshes = carBody->child("Meshes");
+    if (!meshes) return;
+    for (BoxCollider* box : meshes->getAllInChildren<BoxCollider>()) {
+        box->object()->setLocalPosition(back * -place);
+        box->object()->setLocalRotation(back);
+    }
 }
 
 void XCarController::checkFlySkill(TrackItem* item) {

@@ -19,6 +19,7 @@ using NosState = XCarController::NosState;
 void XCarController::updatePhysics() {
     if (!rigid) return;
     updateSuspension();
+    balanceBody();
     accExtend = 0;
     float speed = glm::length(rigid->velocity());
     currentSpeed = state == CarState::Reverse ? -std::min(speed, 20.0f) : speed;
@@ -48,7 +49,7 @@ void XCarController::updatePhysics() {
     adjustAiSpeedTimer += Clock::kStep;
     if (adjustAiSpeedTimer >= 2) {
         adjustAiSpeedTimer = 0;
-        if (VehicleState::ai_new_logic && isAI && !adjustAiSpeedEnd) aiSpeedChange();
+        if (VehicleState::ai_new_logic && isAI && !isTraffic()) aiSpeedChange();
     }
     adjustTimer += Clock::kStep;
     if (adjustTimer >= adjustArugmentInterval) {
@@ -194,11 +195,15 @@ void XCarController::accelerate() {
         if (carBody)
             countTurn(spinAddNitroDelay, carBody->localRotation().y, &DriveFeats::flatSpinCount,
                       DriverDisplay::TipType::FlatSpin);
+        if (!floating && carBody && std::abs(maths::deltaAngle(0, carBody->localEuler().y)) < 5) SetState(CarState::Run);
         break;
     case CarState::BarrelRool: {
         checkEmptyAcc();
         bool rolled = carBody && std::abs(maths::deltaAngle(0, carBody->localEuler().z)) > 5;
-        if (!rolled && Physics::rayCast(trans->position(), -kUp, 8, maskRoadLayer)) break;
+        if (!rolled && !floating) { // on the ground a turn ends, and none begins
+            SetState(CarState::Run);
+            break;
+        }
         ++barrelAddNitroDelay;
         spinBody(carBody, barrelRollForce * Clock::kStep, kForward);
         if (carBody)

@@ -8,6 +8,7 @@
 #include "core/XUser.h"
 #include "vehicle/RaceCars.h"
 #include "vehicle/VehicleState.h"
+#include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
 
 void XCarController::setAIType(RacerRole type) {
@@ -44,6 +45,9 @@ void XCarController::resetProperty(float maxSpeedKPH, float maxAcc, float steerA
     originTopSpeed_ = maxSpeedKPH * kKphToMs;
 }
 
+// Rivals hold back only for a player who takes part.
+static bool waitsFor(const XCarController& player) { return !player.car || !player.car->isLeftAlone(); }
+
 // --- small steps up and down
 
 void XCarController::stepArguments(int level) {
@@ -76,6 +80,7 @@ void XCarController::dynamticAdjustAIArguments() {
     distanceSqr = glm::dot(away, away);
     constexpr float kFar = 22500; // 150 m
     bool ahead = rankIdx<player->rankIdx, behind = rankIdx> player->rankIdx;
+    if (ahead && !waitsFor(*player)) return resetArguments();
     switch (AiType) {
     case RacerRole::Advanced:
         if (player->curLap < curLap || (ahead && distanceSqr > kFar))
@@ -117,6 +122,11 @@ void XCarController::aiSpeedChange() {
     if (const float until = PlayState::matchKind().rivalsAdaptUntil; until >= 0) end = until;
 
     const XUser::CarData& playerData = XUser::instance->GetCarData(StoreCareer::curCarIdx);
+    if (!waitsFor(*player)) {
+        adjustAiSpeedEnd = false; // decided anew when the player is back
+        return AssignCarArguments(this, playerData, rankIdx < player->rankIdx ? Type::Normal : Type::Crazy);
+    }
+    if (adjustAiSpeedEnd) return;
     if (getRunProgress() < end && player->getRunProgress() < end) {
         if (rankIdx < player->rankIdx) {
             if (easy) {

@@ -7,6 +7,8 @@
 #include "vehicle/XCarController.h"
 #include "vehicle/XWheelSuspension.h"
 
+using CarState = XCarController::CarState;
+
 void XCarController::rotateWheels() {
     float spin = currentSpeed * Clock::delta() / wheelPerimeter * 360;
     for (const Wheel& wheel : wheels())
@@ -44,6 +46,7 @@ void XCarController::layShadow() {
 }
 
 void XCarController::UpdateWheelPos() {
+    if (state == CarState::BarrelRool || state == CarState::FlatSpin) return; // they turn with the body
     for (const Wheel& wheel : wheels())
         if (wheel.visible && wheel.suspension && wheel.suspension->wCollider)
             wheel.visible->setPosition(wheel.suspension->wCollider->wheelPosition());

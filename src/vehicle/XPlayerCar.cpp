@@ -1,10 +1,13 @@
 #include "vehicle/XPlayerCar.h"
 
+#include "core/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Layers.h"
 #include "vehicle/DriverDisplay.h"
+#include "vehicle/DrivingGuide.h"
 #include "vehicle/RaceCars.h"
+#include "vehicle/SpeedFeel.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
 
@@ -15,11 +18,15 @@ static const bool stepsSecond [[maybe_unused]] = (setStepOrder<XPlayerCar>(-20),
 
 using CarState = XCarController::CarState;
 
+// Share of the easy speed at which a car left alone drives on: it steers for the player, but doesn't race for him.
+static constexpr float kCruise = 0.6f;
+
 void XPlayerCar::created() { bindCar(); }
 
 void XPlayerCar::started() {
     if (!roadSystem) roadSystem = XRoadSystem::instance;
     loadFxExplosion();
+    trans->getOrAdd<SpeedFeel>();
     carEngine->UpdateRigidSetting(true, true);
     carEngine->rankIdx = (RaceCars::current ? RaceCars::current->getAICarsCount() : 0) + 1;
     sqrPathNodeDetectDis = pathNodeDetectDistance * pathNodeDetectDistance;
@@ -35,8 +42,17 @@ void XPlayerCar::frame() {
     carEngine->updateFrame();
 }
 
+void XPlayerCar::noteHands() {
+    auto held = [](const XCarInput* input) { return input && input->pressed; };
+    const XCarController& car = *carEngine;
+    const bool acts = held(car.inputSteerL) || held(car.inputSteerR) || car.nitroAccelerating || car.isCrashed() ||
+                      held(autoDrive ? car.inputAutoDriveDrift : car.inputBrake);
+    handsOffTime = acts || StorePlayer::hasInnerGameForceGuide || GuidedDriving::forceGuiding ? 0 : handsOffTime + Clock::kStep;
+}
+
 void XPlayerCar::physicsStep() {
     if (!mayDrive()) return;
+    noteHands();
     CarState state = carEngine->state;
     if (autoDrive && roadSystem && state != CarState::PlayerCrash && state != CarState::PlayerCrashOver &&
         state != CarState::PlayerDestroyAI) {
@@ -110,6 +126,9 @@ void XPlayerCar::steerAutomatically() {
         if (brake && carEngine->currentSpeedKPH > easySpeed && (curTargetAngle > 10 || nextTargetAngle > 10)) {
             brake->pressed = true;
             brake->inputValue = angleRatio * speedRatio;
+        } else if (brake && isLeftAlone() && speedRatio > kCruise) {
+            brake->pressed = true;
+            brake->inputValue = 0.15f;
         }
         if (hittedRoadSide) carEngine->SetState(CarState::Run);
     }

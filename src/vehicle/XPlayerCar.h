@@ -37,6 +37,7 @@ public:
     void userStopControlDrift(XCarInput* input);
 
 private:
+    void noteHands();
     void checkOverride();
     void steerAutomatically();
     void aimAtPath();

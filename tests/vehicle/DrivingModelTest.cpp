@@ -162,6 +162,46 @@ TEST_F(DrivingModel, FliesLandsAndIsPutBackWhenItFallsOffTheTrack) {
     EXPECT_FALSE(car->flashing);
 }
 
+TEST_F(DrivingModel, ABarrelRollHappensInTheAir) {
+    drive(120);
+    auto* ramp = SceneObject::create("Ramp")->add<TrackItem>();
+    car->trans->translate({0, 4, 0});
+    field.step();
+    car->rigid->setAngularVelocity(car->trans->forward() * 2.0f);
+    car->checkFlySkill(ramp);
+    ASSERT_EQ(car->state, CarState::BarrelRool);
+    auto roll = [&] { return std::abs(maths::deltaAngle(0, car->carBody->localEuler().z)); };
+    float inTheAir = 0, highest = 0;
+    for (int i = 0; i < 250; ++i) {
+        field.step();
+        if (car->floating) inTheAir = std::max(inTheAir, roll());
+        if (i > 100) highest = std::max(highest, car->trans->position().y);
+    }
+    EXPECT_GT(inTheAir, 45);
+    EXPECT_LT(highest, 0.5f) << "it doesn't come down on its side";
+    EXPECT_EQ(car->state, CarState::Run);
+    EXPECT_LT(roll(), 1) << "the turn is finished, and no other one begins";
+}
+
+TEST_F(DrivingModel, ACarLeftAloneSteersButDoesNotRace) {
+    field.add("Golf", field.road->startingPoints[1]);
+    XCarController& rival = *field.cars.back();
+    car->car->updateAutoDriveState(true);
+    field.run(20);
+    EXPECT_TRUE(car->car->isLeftAlone());
+    EXPECT_LT(car->currentSpeed, 0.6f * car->topSpeed());
+    rival.AiType = RacerRole::Middle;
+    rival.rankIdx = 1;
+    rival.extraSpeed = 0;
+    field.run(5);
+    EXPECT_GE(rival.extraSpeed, 0) << "nobody waits for a car that nobody drives";
+    car->inputAutoDriveDrift->pressed = true;
+    field.step();
+    car->inputAutoDriveDrift->pressed = false;
+    field.run(8);
+    EXPECT_GT(car->currentSpeed, 0.7f * car->topSpeed()) << "a touch is enough";
+}
+
 TEST_F(DrivingModel, BrakingFromStandstillDrivesBackwards) {
     drive(0);
     car->rigid->setVelocity(Vec3(0));

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "vehicle/XCarController.h"
+
+// What lets the player feel how fast the car goes: the wind, the tyres on the road, and jolts of the camera.
+class SpeedFeel : public Component {
+public:
+    Ref<AudioSource> wind, tyres;
+
+    void started() override;
+    void frame() override;
+
+private:
+    Ref<XCarController> car_;
+    float flown_ = 0; // seconds in the air until now
+    void nitro(XCarController::NosState step);
+};
