@@ -57,6 +57,7 @@ public:
     int pathNodesCount = 0;
     Ref<SceneObject> curTarget, nextTarget;                                                 // path nodes ahead of the player
     bool reverseDir = false;                                                                // the player drives the wrong way
+    bool leftAlone = false;                                                                 // the player only looks on
     Ref<XCarController> frontCar;                                                           // directly ahead of the player
     float frontDis = 0;                                                                     // metres to it
     float showFrontCarDelay = 7;                                                            // seconds until its tag may show

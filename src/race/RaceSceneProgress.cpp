@@ -151,6 +151,9 @@ void RaceScene::playerLapped() {
 
 void RaceScene::checkPlayerTarget() {
     XCarController& player = *playerCarEngine;
+    const bool onlyCruises = player.car && player.car->autoDrive && player.car->isLeftAlone();
+    if (onlyCruises && !leftAlone) NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Race_LeftAlone"));
+    leftAlone = onlyCruises;
     if (player.car && player.car->autoDrive) { // the driver counts the nodes, and turns round by itself
         reverseDir = false;
         reverseTime = 0;

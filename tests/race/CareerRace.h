@@ -57,6 +57,7 @@ public:
     float finish(float limit) {
         for (float time = 0; time < limit; time += 0.02f) {
             if (GameUI::levelComplete) return time;
+            player().car->handsOffTime = 0; // as if somebody drove
             game.frame();
         }
         return 0;

@@ -42,6 +42,7 @@ std::vector<Fate> race(const Road& on, float seconds, std::uint64_t seed, std::s
     std::vector<Fate> fates(field.cars.size());
     for (float time = 0; time < seconds; time += 1) {
         field.run(1);
+        field.player->car->handsOffTime = 0; // as if somebody drove
         for (std::size_t i = 0; i < fates.size(); ++i) {
             const XCarController* car = field.cars[i];
             Vec3 at = car->trans->position();
