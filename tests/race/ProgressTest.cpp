@@ -84,7 +84,10 @@ TEST(Progress, WhoIsFurtherRoundTheTrackIsAhead) {
     for (int step = 0; step < 1500; ++step) {
         race.game.frame();
         const auto& cars = race.scene().rankedCars;
-        for (std::size_t i = 1; i < cars.size(); ++i) ASSERT_GT(metres(cars[i - 1]), metres(cars[i]) - 8) << step; // they overtake between two looks
+        for (std::size_t i = 1; i < cars.size(); ++i) {
+            if (cars[i - 1]->flashing) continue; // put back by a node, which it has passed already
+            ASSERT_GT(metres(cars[i - 1]), metres(cars[i]) - 8) << step; // they overtake between two looks
+        }
     }
 }
 
