@@ -85,7 +85,7 @@ TEST(Progress, WhoIsFurtherRoundTheTrackIsAhead) {
         race.game.frame();
         const auto& cars = race.scene().rankedCars;
         for (std::size_t i = 1; i < cars.size(); ++i) {
-            if (cars[i - 1]->flashing) continue; // put back by a node, which it has passed already
+            if (cars[i - 1]->flashing || cars[i]->flashing) continue;    // put back onto the road, some metres from where it was
             ASSERT_GT(metres(cars[i - 1]), metres(cars[i]) - 8) << step; // they overtake between two looks
         }
     }
