@@ -356,7 +356,9 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
     bool changed = result.baked > 0 || result.removed > 0 || !fs::exists(settings.packFile);
     if (changed && result.errors.empty()) {
         std::map<std::string, std::vector<std::byte>> contents;
-        for (const auto& [file, source] : makers) contents.emplace(file, readFile(settings.bakedFolder / file));
+        for (const auto& [file, source] : makers) // the game reads ".pic", people look at ".png"
+            if (!file.ends_with(".png") || !makers.contains(file.substr(0, file.size() - 4) + ".pic"))
+                contents.emplace(file, readFile(settings.bakedFolder / file));
         fs::create_directories(settings.packFile.parent_path());
         Pack::write(settings.packFile, contents);
         result.packWritten = true;

@@ -166,7 +166,7 @@ std::shared_ptr<Sprite> Sprite::create(std::shared_ptr<Texture> texture, Vec2 pi
 std::shared_ptr<Sprite> Sprite::load(const std::string& path) {
     auto data = Resources::loadData(path + ".sprite");
     if (!data)
-        return Resources::read(path + ".png") || Resources::read(path + ".jpg") ? create(Resources::load<Texture>(path))
+        return Resources::read(path + ".pic") || Resources::read(path + ".png") || Resources::read(path + ".jpg") ? create(Resources::load<Texture>(path))
                                                                                 : nullptr;
     const DataNode* from = data->find("texture");
     auto sprite = create(Resources::load<Texture>(from ? from->text : path));

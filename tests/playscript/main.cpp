@@ -10,7 +10,7 @@
 // drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), draws (prints what the camera draws), enter (as race, in
 // real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
-// METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed). First, if at all: size WxH, store FOLDER, seed N,
+// METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs). First, if at all: size WxH, store FOLDER, seed N,
 // newcomer (the first start of all).
 
 #include <malloc.h>
@@ -144,6 +144,7 @@ void tour(GameRun& game, float every, const std::string& prefix) {
     XCarCamera::instance->setEnabled(false);
     int count = 0;
     float passed = every;
+    std::vector<GameRun::FrameCost> costs;
     for (std::size_t i = 0, n = road.pathNodes.size(); i < n; ++i) {
         int node = road.antiClockwise ? static_cast<int>(n - i) % static_cast<int>(n) : static_cast<int>(i);
         Vec3 here = road.nodePosition(node), there = road.nodePosition(road.GetNextIndex(node));
@@ -154,6 +155,11 @@ void tour(GameRun& game, float every, const std::string& prefix) {
             game.run(0.04f);
             camera->setPosition(here + kUp * 2.6f);
             camera->lookAt(there + kUp * 2.2f);
+            if (prefix.empty()) {
+                costs.push_back(game.play(2, 1e-6f).back());
+                passed += glm::distance(here, there);
+                continue;
+            }
             std::size_t vertices = 0, draws = 0;
             for (const DrawItem& item : Renderer::collect(*Camera::main()).draws) vertices += costOf(item).first, ++draws;
             std::string file = prefix + std::to_string(1000 + count++).substr(1) + ".png";
@@ -162,6 +168,7 @@ void tour(GameRun& game, float every, const std::string& prefix) {
         }
         passed += glm::distance(here, there);
     }
+    printCosts(costs);
 }
 
 bool play(GameRun& game, const std::string& step) {
@@ -196,8 +203,8 @@ bool play(GameRun& game, const std::string& step) {
                     if (name == "rain") match.rainEffect = true;
                     else match.roadNameSuffix = name;
             }
-    } else if (verb == "tour" && words >> seconds >> name)
-        tour(game, seconds, name);
+    } else if (verb == "tour" && words >> seconds)
+        tour(game, seconds, words >> name ? name : "");
     else if (verb == "play" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds * 30)));
     else if (verb == "stand" && words >> seconds)
