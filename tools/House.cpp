@@ -248,6 +248,7 @@ Vec3 paintHouse(const WindowLight& light, Color color, Vec2 uv) {
     const Vec2 cell = glm::floor(uv), at = glm::abs(uv - cell - 0.5f);
     if (at.x > kHalf[kind].x || at.y > kHalf[kind].y) return Vec3(color);
     const float chance = hash(cell + static_cast<float>(code % 16) * 17.0f);
-    if (chance > light.lit) return Vec3(light.glass) * (0.35f + 0.65f * glm::dot(Vec3(color), Vec3(0.6f)));
-    return Vec3(chance < light.lit * 0.7f ? light.warm : light.cool) * (0.55f + 0.45f * hash(Vec2(cell.y, cell.x) + 5.0f));
+    const float lit = light.lit * (0.3f + 1.4f * hash(Vec2(cell.y, code)));
+    if (chance > lit) return Vec3(light.glass) * (0.35f + 0.65f * glm::dot(Vec3(color), Vec3(0.6f)));
+    return Vec3(chance < lit * 0.7f ? light.warm : light.cool) * (0.55f + 0.45f * hash(Vec2(cell.y, cell.x) + 5.0f));
 }

@@ -50,14 +50,18 @@ HouseSite siteOver(const TrackPlan& plan, const HouseRow& row, float from, float
     return site;
 }
 
+const HouseStyle& styleOf(const Theme& theme, const std::string& name, const Description& by) {
+    const auto found = theme.houses.find(name);
+    if (found == theme.houses.end()) by.fail("houses", "the theme has no houses of this kind");
+    return found->second;
+}
+
 } // namespace
 
 HouseRows HouseRows::build(const TrackPlan& plan, const Theme& theme, const SceneryProps& props, const TrackTerrain& terrain) {
     HouseRows rows;
     for (const HouseRow& row : plan.rows) {
-        const auto found = theme.houses.find(row.houses);
-        if (found == theme.houses.end()) row.written.fail("houses", "the theme has no houses of this kind");
-        const HouseStyle& style = found->second;
+        const HouseStyle& style = styleOf(theme, row.houses, row.written);
         SceneryRandom random(plan.seed * 131 + static_cast<std::uint64_t>(row.from * 7 + row.side * 3) + row.variant * 977);
         const float length = plan.variants[row.variant].line.length();
         const float end = row.to < row.from ? row.to + length : row.to;
@@ -72,6 +76,25 @@ HouseRows HouseRows::build(const TrackPlan& plan, const Theme& theme, const Scen
                 rows.taken.push_back({middle.x, middle.y, glm::length(middle - site.corners[0])});
             }
             from = to + row.spacing;
+        }
+    }
+    SceneryRandom random(plan.seed * 17 + 5);
+    for (const Theme::Skyline& skyline : theme.skyline) {
+        HouseStyle style = styleOf(theme, skyline.houses, skyline.written);
+        style.shops.clear(); // nobody sees their streets
+        style.blades.clear();
+        style.bladeChance = style.stairs = style.awningChance = 0;
+        for (int i = 0; i < skyline.count; ++i) {
+            const float angle = 2 * kPi * (static_cast<float>(i) + random.range(-0.4f, 0.4f)) / static_cast<float>(skyline.count);
+            const Vec2 place = terrain.middle() + Vec2(std::sin(angle), std::cos(angle)) * random.range(skyline.distance.x, skyline.distance.y);
+            const float width = random.range(style.width.x, style.width.y) / 2, depth = style.depth / 2;
+            if (plan.gap(place) < 70 || plan.landscape.isWet(place)) continue;
+            const Vec2 inwards = glm::normalize(terrain.middle() - place), along(-inwards.y, inwards.x);
+            HouseSite site;
+            site.corners = {place + inwards * depth + along * width, place + inwards * depth - along * width,
+                            place - inwards * depth - along * width, place - inwards * depth + along * width};
+            site.floor = site.foot = terrain.height(place) - 1;
+            buildHouse(style, site, props, random, rows.meshes);
         }
     }
     return rows;

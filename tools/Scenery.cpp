@@ -281,6 +281,8 @@ SceneryProp SceneryProps::build(const Description& from, std::size_t make, Scene
             prop.sheets[surface].append(sheet, place);
             continue;
         }
+        if (const float reach = shape.numberIn("light", 0, 100, 0); reach > 0)
+            prop.lamps.push_back({Vec3(place * Vec4(0, 0, 0, 1)), linearColor(shape.color("color")) * shape.numberIn("strength", 0, 10, 1), reach});
         SceneryRandom again = random;
         SceneryMesh mesh = form(shape, make, false, random);
         prop.solid.append(mesh, place);

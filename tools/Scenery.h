@@ -4,6 +4,7 @@
 #include <map>
 
 #include "Description.h"
+#include "SceneryLight.h"
 #include "SceneryMesh.h"
 #include "SceneryText.h"
 
@@ -13,6 +14,7 @@ struct SceneryProp {
     std::map<std::string, SceneryMesh> sheets; // by material: flat cards that a shader draws, uv in metres, of steam in shares
     SceneryMesh far;                       // `solid` without its small shapes
     std::vector<std::vector<Vec3>> bodies; // corners of each larger shape, for the shadows they throw
+    std::vector<SceneryLamp> lamps;
     float radius = 1;                      // room it takes on the ground, metres
     Vec3 wire{0};                          // where a wire to the next of its kind hangs; zero: none
 };
@@ -28,6 +30,7 @@ struct SceneryProp {
 //   "wheel": [radius, vanes] of a wind pump, with "at", "turn"
 //   "sign": [width, height] with "at" (middle of its underside), "turn", "picture" or one of several "pictures"
 //   "sheet": [width, height] with "at", "turn", "surface": "Crowd", "Waterfall" or "Steam" (a material below data/Tracks/)
+// "light": metres that a shape lights around it, in its own colour, with "strength".
 // "small": true leaves the shape out in the distance; "glow" 0..1 lets it shine by itself.
 class SceneryProps {
 public:

@@ -37,6 +37,8 @@ Theme Theme::read(const Description& from) {
 
     if (from.has("houses"))
         for (const auto& [name, d] : from.part("houses").members()) t.houses[name] = HouseStyle::read(d);
+    for (const Description& d : from.list("skyline"))
+        t.skyline.push_back({d.text("houses"), d.integer("count"), d.vec2("distance"), d});
     if (from.has("windows")) {
         Description windows = from.part("windows");
         t.windows.lit = windows.numberIn("lit", 0, 1, t.windows.lit);
@@ -59,6 +61,8 @@ Theme Theme::read(const Description& from) {
     t.sign = road.color("sign");
     t.signMark = road.color("signMark");
     t.reflector = road.color("reflector");
+    const float glow = road.numberIn("glow", 0, 1, 1);
+    for (Color* color : {&t.rail, &t.railPost, &t.wall, &t.kerbA, &t.kerbB}) color->a = glow;
 
     for (const Description& d : from.list("scatter")) {
         Scatter s;

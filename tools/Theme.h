@@ -31,6 +31,14 @@ struct Theme {
         Description written; // for messages
     };
 
+    // Towers far behind the first rows.
+    struct Skyline {
+        std::string houses;
+        int count = 40;
+        Vec2 distance{500, 1200}; // from the middle of the track, metres
+        Description written;      // for messages
+    };
+
     std::string name;
     bool night = false;
     TrackSky sky;
@@ -45,6 +53,7 @@ struct Theme {
     Color rail{1}, railPost{1}, wall{1}, sign{1}, signMark{1}, reflector{1};
 
     std::map<std::string, HouseStyle> houses;
+    std::vector<Skyline> skyline;
     WindowLight windows;
 
     std::vector<Scatter> scatter;

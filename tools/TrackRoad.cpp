@@ -211,11 +211,20 @@ TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& the
         float to = line.length() * static_cast<float>(i + 1) / static_cast<float>(count);
         auto steps = static_cast<int>(std::round((to - from) / kStep / 2)) * 2;
         TrackRoadPiece piece;
-        sweepSurface(plan, variant, from, to, steps, {-edge, -kRoadEdge, -4, 4, kRoadEdge, edge}, piece.surface);
+        if (theme.night) // lamps make pools of light
+            sweepSurface(plan, variant, from, to, steps, {-edge, -kRoadEdge, -8, -4, 0, 4, 8, kRoadEdge, edge}, piece.surface);
+        else
+            sweepSurface(plan, variant, from, to, steps, {-edge, -kRoadEdge, -4, 4, kRoadEdge, edge}, piece.surface);
         sweepSurface(plan, variant, from, to, steps / 2, {-edge, edge}, piece.surfaceFar);
         Sides(plan, variant, theme, piece).sweep(from, to, steps);
         road.pieces.push_back(std::move(piece));
     }
+    auto piece = [&](float d) -> TrackRoadPiece& {
+        return road.pieces[static_cast<std::size_t>(maths::repeat(d, line.length()) / line.length() * static_cast<float>(count)) %
+                           road.pieces.size()];
+    };
+    paintRoadMarks(plan, variant, [&](float d) -> SceneryMesh& { return piece(d).sides; },
+                   [&](float d) -> SceneryMesh& { return piece(d).shade; });
     road.ground = sweepCollision(line, {{kMiddle, 0}, {kVerge + kBarrierDepth, 0}}, 1);
     road.ground.append(sweepCollision(line, {{kMiddle, 0}, {kVerge + kBarrierDepth, 0}}, -1));
     for (int k = 0; k < 2; ++k) {

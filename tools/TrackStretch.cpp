@@ -5,7 +5,7 @@ TrackStretch TrackStretch::read(const Description& from) {
     if (from.has("surface")) s.surface = static_cast<int>(from.choice("surface", {"asphalt", "wet", "cobbles", "concrete"}));
     if (from.has("barrier")) s.barrier = static_cast<int>(from.choice("barrier", {"rail", "wall", "parapet", "pavement"}));
     s.arrows = from.flag("arrows");
-    s.brakes = from.flag("brakes");
+    s.crossing = from.flag("crossing");
     s.deck = from.has("deck");
     if (s.deck) s.land = from.numberIn("deck", -200, 500);
     s.tunnel = from.has("tunnel");

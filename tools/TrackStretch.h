@@ -14,7 +14,7 @@ struct TrackStretch {
     std::size_t variant = 0;
     float from = 0, to = 0; // metres after the finish
     int surface = kInherit, barrier = kInherit;
-    bool arrows = false, brakes = false; // painted lanes; dark traces before the end of the stretch
+    bool arrows = false, crossing = false; // painted on the lanes: arrows; bars for those who walk, over the whole stretch
     bool deck = false;
     float land = 0; // height of the ground below the deck
     bool tunnel = false;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float kDeckDepth = 1.7f, kPillars = 40; // metres
 
-Color shaded(Color c, float share) { return Color(Vec3(c) * share, 0); }
+Color shaded(Color c, float share) { return Color(Vec3(c) * share, c.a); }
 
 bool passes(float from, float to, float every) { return std::floor(from / every) != std::floor(to / every); }
 
@@ -46,10 +46,12 @@ void sweepTunnel(const RoadStep& step, const TrackStretch& tunnel, const Theme& 
     const float high = tunnel.tunnelHeight;
     const TrackProfile foot{kVerge, 0}, dado{kVerge + 0.1f, 1.1f}, tiles{kVerge + 0.1f, high * 0.6f}, shoulder{kVerge - 2.2f, high - 0.5f},
         crown{-1000, high};
+    const Color tile(Vec3(theme.wall) * (step.index % 2 ? 0.74f : 0.8f), 0);
     for (float side : {-1.0f, 1.0f})
         for (SceneryMesh* mesh : {&near, &far}) {
             sweepStrip(s, e, side, foot, dado, shaded(theme.wall, 0.45f), shaded(theme.wall, 0.45f), *mesh);
-            sweepStrip(s, e, side, dado, tiles, theme.wall, theme.wall, *mesh);
+            sweepStrip(s, e, side, dado, {kVerge + 0.1f, high * 0.35f}, tile, tile, *mesh);
+            sweepStrip(s, e, side, {kVerge + 0.1f, high * 0.35f}, tiles, tile, tile, *mesh);
             sweepStrip(s, e, side, tiles, shoulder, shaded(theme.wall, 0.55f), shaded(theme.wall, 0.4f), *mesh);
             sweepStrip(s, e, side, shoulder, crown, shaded(theme.wall, 0.4f), shaded(theme.wall, 0.35f), *mesh);
             // A band of light along the shoulder.
@@ -76,17 +78,51 @@ void sweepTunnel(const RoadStep& step, const TrackStretch& tunnel, const Theme& 
         }
 }
 
+void paintRoadMarks(const TrackPlan& plan, std::size_t variant, const std::function<SceneryMesh&(float)>& paint,
+                    const std::function<SceneryMesh&(float)>& traces) {
+    const TrackLine& line = plan.variants[variant].line;
+    const Color white(0.86f, 0.86f, 0.84f, 0);
+    auto flat = [&](SceneryMesh& mesh, float along, float side, float length, float width, Color color) {
+        mesh.quad(line.point(along, side - width / 2, 0.035f), line.point(along + length, side - width / 2, 0.035f),
+                  line.point(along + length, side + width / 2, 0.035f), line.point(along, side + width / 2, 0.035f), color);
+    };
+    for (const TrackStretch& s : plan.stretches) {
+        if (s.variant != variant) continue;
+        if (s.crossing)
+            for (float side = -11; side < 11.5f; side += 1.1f) flat(paint(s.from), s.from, side, s.to - s.from, 0.6f, white);
+        if (!s.arrows) continue;
+        for (float d = s.from + 20; d < s.to; d += 70)
+            for (float lane : {3.2f, 8.6f}) {
+                flat(paint(d), d, lane, 3.4f, 0.2f, white);
+                paint(d).triangle(line.point(d + 3.4f, lane - 0.55f, 0.035f), line.point(d + 5.2f, lane, 0.035f),
+                                  line.point(d + 3.4f, lane + 0.55f, 0.035f), white);
+            }
+    }
+    // Rubber of all who braked late.
+    for (std::size_t i = 0; i < plan.variants[variant].corners.size(); ++i) {
+        const float turn = std::abs(TrackLine::turnDegrees(plan.variants[variant].corners, i)), radius = plan.variants[variant].corners[i].radius;
+        if (turn < 60 || radius > 200) continue;
+        const float begin = line.cornerDistance(i) - turn * kDegToRad * radius / 2 - 30;
+        SceneryRandom random(static_cast<std::uint64_t>(i) + 5);
+        for (float lane : {-6.5f, -2.2f, 2.0f, 5.8f}) {
+            const float from = begin + random.range(-35, 5), to = from + random.range(30, 55);
+            for (float wheel : {-0.8f, 0.8f})
+                for (float d = from; d < to; d += 10) flat(traces(d), d, lane + wheel, std::min(10.0f, to - d), 0.26f, Color(1));
+        }
+    }
+}
+
 std::vector<SceneryLamp> tunnelLamps(const TrackPlan& plan) {
     std::vector<SceneryLamp> lamps;
     for (const TrackStretch& t : plan.stretches) {
         if (!t.tunnel) continue;
         const TrackLine& line = plan.variants[t.variant].line;
         for (float d = t.from + 6; d < t.to; d += 12)
-            for (float side : {-8.0f, 8.0f}) lamps.push_back({line.point(d, side, 5.5f), Vec3(0.42f, 0.34f, 0.24f), 16});
+            for (float side : {-8.0f, 8.0f}) lamps.push_back({line.point(d, side, 5.5f), Vec3(0.16f, 0.13f, 0.1f), 16});
         if (t.ribs.empty()) continue;
         for (float d = std::ceil(t.from / t.ribsEvery) * t.ribsEvery; d < t.to; d += t.ribsEvery) {
             const Vec3 color = linearColor(t.ribs[static_cast<std::size_t>(std::floor(d / t.ribsEvery + 0.5f)) % t.ribs.size()]);
-            for (float side : {-10.0f, 0.0f, 10.0f}) lamps.push_back({line.point(d, side, side == 0 ? 6.0f : 3.0f), color * 0.8f, 13});
+            for (float side : {-10.0f, 0.0f, 10.0f}) lamps.push_back({line.point(d, side, side == 0 ? 6.0f : 3.0f), color * 1.1f, 15});
         }
     }
     return lamps;
@@ -107,7 +143,7 @@ SceneryMesh suspension(const TrackPlan& plan, const Theme& theme) {
             const float t = (d - first) / (second - first) * 2 - 1;
             return 3.5f + (rise - 2) * bow(t);
         };
-        const Color cable = shaded(theme.railPost, 0.9f), stone = theme.wall;
+        const Color cable = Color(Vec3(theme.railPost) * 0.7f, 0), stone = Color(Vec3(theme.wall) * Vec3(0.82f, 0.72f, 0.64f), 0);
         for (float side : {-1.0f, 1.0f}) {
             for (float d = b.from; d < b.to - 1; d += 12) {
                 const Vec3 a = line.point(d, side * beside, sag(d)), e = line.point(std::min(d + 12, b.to), side * beside, sag(std::min(d + 12, b.to)));

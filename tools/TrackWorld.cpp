@@ -56,7 +56,9 @@ public:
                 Vec3 p = s.position + s.right * (stand.over       ? 0
                                                  : stand.side > 0 ? s.width / 2 + stand.side
                                                                   : -s.width / 2 + stand.side);
-                p.y = terrain_.height({p.x, p.z}) - stand.sink;
+                // Small things beside a deck stand on it.
+                const bool onDeck = std::abs(stand.side) < kVerge + 0.8f && plan_.ground(stand.variant, s) < s.position.y - 0.5f;
+                p.y = (onDeck ? s.position.y : terrain_.height({p.x, p.z})) - stand.sink;
                 // Another variant's road may pass here.
                 bool free =
                     stand.over || plan_.gap({p.x, p.z}) > std::min(std::abs(stand.side) * 0.7f, prop->radius * stand.size + 1.5f);
@@ -370,6 +372,10 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     SceneryLight groundLight(theme.light, {&casters}), largeLight(theme.light, {&large});
     groundLight.addLamps(rows.meshes.lamps);
     groundLight.addLamps(tunnelLamps(plan));
+    std::vector<SceneryLamp> lamps;
+    for (const Placed& p : placement.placed)
+        for (const SceneryLamp& lamp : p.prop->lamps) lamps.push_back({Vec3(p.matrix() * Vec4(lamp.at, 1)), lamp.light, lamp.reach});
+    groundLight.addLamps(lamps);
     Shadows shadows(plan, theme, terrain, ground);
 
     std::vector<std::function<void()>> work;

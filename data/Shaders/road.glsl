@@ -59,7 +59,8 @@ void surface(inout Surface s) {
     float until = (19.0 - s.uv.x * sign(way.x)) / max(abs(way.x), 0.02), high = until * s.toEye.y / _Mirror.y;
     if (kind == 1.0) {
         vec3 seen = sample_MainTex(vec2((s.uv.y + way.y * until) * _Mirror.x, 0.5 * clamp(high, 0.03, 0.96) + (way.x > 0.0 ? 0.5 : 0.0))).rgb;
-        mirrored = mix(seen, haze.rgb, clamp(max(until / 160.0 - 0.25, high * 2.0 - 1.2), 0.0, 1.0)) * 1.25;
+        mirrored = mix(seen, haze.rgb, clamp(max(until / 160.0 - 0.25, high * 2.0 - 1.2), 0.0, 1.0)) * 2.0;
+        flat_ = 0.15 + 0.85 * flat_;
     }
 #endif
     s.color = s.color * (1.0 - 0.35 * wet) + mirrored * (flat_ * flat_ * (0.1 + 0.5 * wet)) + sunColor.rgb * (glint * glint * (0.06 + 0.2 * wet));
