@@ -61,6 +61,7 @@ Theme Theme::read(const Description& from) {
     t.sign = road.color("sign");
     t.signMark = road.color("signMark");
     t.reflector = road.color("reflector");
+    t.railLight = road.color("railLight", t.railLight);
     const float glow = road.numberIn("glow", 0, 1, 1);
     for (Color* color : {&t.rail, &t.railPost, &t.wall, &t.kerbA, &t.kerbB}) color->a = glow;
 

@@ -127,7 +127,7 @@ private:
         both(s, e, side, {kVerge + 0.12f, 0.62f}, {kVerge + 0.16f, 0.95f}, band, band);
         sweepStrip(s, e, side, {kVerge + 0.16f, 0.95f}, {kVerge + 0.5f, 0.95f}, high, high, piece_.sides);
         if (!withRail) return;
-        const Color rail = theme_.rail;
+        const Color rail = theme_.railLight.a > 0 ? theme_.railLight : theme_.rail;
         both(s, e, side, {kVerge + 0.4f, 1.3f}, {kVerge + 0.4f, 1.42f}, rail, rail);
         const Vec3 foot = besideRoad(s, side, {kVerge + 0.42f, 0.9f}), half = s.right * 0.06f;
         piece_.sides.quad(foot - half, foot - half + Vec3(0, 0.5f, 0), foot + half + Vec3(0, 0.5f, 0), foot + half, rail);

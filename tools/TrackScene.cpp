@@ -239,6 +239,7 @@ private:
         }
         xml_.close();
         closedBranches(index, tag);
+        shelters(index);
 
         collider(road.ground, tag + "ground", named("Ground", "layer=\"Road\""));
         for (int side = 0; side < 2; ++side) {
@@ -271,6 +272,20 @@ private:
         xml_.open("object", named("Ending", at(line.at(0), line.at(0).position)));
         xml_.single("object", named("yanhua", "use=\"Effects/Fireworks\" active=\"false\""));
         xml_.close();
+        xml_.close();
+    }
+
+    // No rain falls in tunnels.
+    void shelters(std::size_t index) {
+        constexpr float kLength = 30;
+        const TrackLine& line = plan_.variants[index].line;
+        std::vector<TrackLine::Sample> dry;
+        for (float d = 0; d < line.length(); d += kLength)
+            if (plan_.character(index, d).tunnel) dry.push_back(line.at(d));
+        if (dry.empty()) return;
+        xml_.open("object", named("Tunnels"));
+        xml_.single("RainShelter", "size=\"40 20 " + number(kLength + 4) + "\"");
+        for (std::size_t i = 0; i < dry.size(); ++i) xml_.single("object", named("Dry " + std::to_string(i), at(dry[i], dry[i].position)));
         xml_.close();
     }
 

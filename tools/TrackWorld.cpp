@@ -407,7 +407,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
                 for (const auto& [material, sheet] : p->prop->sheets) to.sheets[material].append(sheet, p->matrix());
                 own.append(p->prop->far, p->matrix());
             }
-            SceneryLight light(theme.light, {&own}, &largeLight);
+            SceneryLight light(theme.light, {&own}, plan.rows.empty() ? &largeLight : &groundLight);
             for (SceneryMesh* mesh : {&to.props, &to.propsFar, &to.signs}) light.bake(*mesh, 16);
             groundLight.bake(to.small, 0);
             for (auto& [material, sheet] : to.sheets) {
