@@ -219,3 +219,12 @@ void ModParameter::initPlayerMod(const std::string& carName) {
     nitroFxIdx = fitted(UpStateCar::NitroFx);
     licenseStr = OnlineState::getPlayerName();
 }
+void ModParameter::dress(SceneObject* showModel, const std::string& carName, bool withNitro) const {
+    const std::pair<UpStateCar, int> parts[] = {{UpStateCar::Decal, decalIdx},       {UpStateCar::COLOR, colorIdx},
+                                                {UpStateCar::WHEEL, wheelIdx},       {UpStateCar::BumpersF, bumpersFIdx},
+                                                {UpStateCar::BumpersR, bumpersRIdx}, {UpStateCar::Exhaust, exhaustIdx},
+                                                {UpStateCar::Hood, hoodIdx},         {UpStateCar::SideSkirts, sideSkirtsIdx},
+                                                {UpStateCar::TAIL, tailIdx},         {UpStateCar::License, licenseIdx}};
+    for (const auto& [kind, part] : parts) GarageState::setCarMod(kind, part, showModel, true, carName);
+    if (withNitro) GarageState::setCarMod(UpStateCar::NitroFx, nitroFxIdx, showModel, true, carName);
+}

@@ -19,6 +19,7 @@
 #include "engine/Task.h"
 #include "engine/Ui.h"
 #include "garage/CarPurchase.h"
+#include "garage/CarRenderHelper.h"
 #include "garage/CarView.h"
 #include "garage/TopBar.h"
 #include "race/RaceState.h"
@@ -183,7 +184,10 @@ void LockedCarTipDlg::show(const Action& showCompleteEvent, const Action& hideCo
     showCurrency(coinIcon, diamondIcon, money);
     parts::write(priceTxt, amount(priceNum));
     parts::write(carNameTxt, XGameConfigs::carShowName(carData->name));
-    if (carImg) carImg->sprite = UiState::getCarImg(CarCatalogue::getCarIdx(*carData));
+    if (auto* picture = carImg ? carImg->object()->get<CarRenderHelper>() : nullptr)
+        picture->renderPlayersCar(CarCatalogue::getCarIdx(*carData));
+    else if (carImg)
+        carImg->sprite = UiState::getCarImg(CarCatalogue::getCarIdx(*carData));
 }
 
 void LockedCarTipDlg::onBuyCar() {

@@ -19,6 +19,7 @@
 #include "engine/Layers.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "garage/CarRenderHelper.h"
 #include "garage/CarView.h"
 #include "garage/Repairs.h"
 #include "race/GameUI.h"
@@ -49,6 +50,7 @@ void MaintainDlg::describe(Describe& d) {
         .field("needRepairFlag", &M::needRepairFlag)
         .field("notNeedRepairFlag", &M::notNeedRepairFlag)
         .field("repairingFlag", &M::repairingFlag)
+        .field("carRenderHelper", &M::carRenderHelper)
         .handler("onInstantRepair", &M::onInstantRepair)
         .handler("onGoldRepair", &M::onGoldRepair)
         .handler("onDiamondRepair", &M::onDiamondRepair)
@@ -121,6 +123,7 @@ void MaintainDlg::show(const Action& showCompleteEvent, const Action& hideComple
     MsgFacade::sendMsg(MsgType::SetCarRangeUIActive, false);
     MsgFacade::sendMsg(MsgType::SetCarArgumentActive, true);
     MsgFacade::sendMsg(MsgType::SetCarArgumentState, CarView::CarArgumentState::Upward);
+    if (carRenderHelper) carRenderHelper->renderPlayersCar(car());
     focusMain();
 }
 

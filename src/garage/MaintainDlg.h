@@ -4,25 +4,27 @@
 #include "garage/CarFigures.h"
 #include "ui/BaseUI.h"
 
+class CarRenderHelper;
 class Text;
 class UIProgressBar;
 
-// Repairs the current car: the garage's pop-up "Maintain", and a dialog at a race's end. It hears the bus while it is closed, too:
-// so repairs end whose time is up.
+// Repairs the current car: the garage's pop-up "Maintain", and a dialog at a race's end. It hears the bus while it is closed,
+// too: so repairs end whose time is up.
 class MaintainDlg : public BasePopupUI, public CarFigures, public MsgMediator {
 public:
     static void describe(Describe& d);
-    int needDiamond = 0;                                      // to end the running repair
+    int needDiamond = 0;                                     // to end the running repair
     Ref<SceneObject> repairBtn, instantRepairBtn, finishBtn; // one that takes time; at once; ends the running one
-    Ref<UIProgressBar> uiProgressBar;                         // condition of the car, or progress of the repair
+    Ref<UIProgressBar> uiProgressBar;                        // condition of the car, or progress of the repair
     Ref<Text> maintainTime, diamondTxt;
     Ref<SceneObject> gold, diamond; // prices, each with a text "Num"
     Ref<SceneObject> freeRepairBtn; // ends it for a video
     Ref<SceneObject> showGirlObj;
     Ref<SceneObject> needRepairFlag, notNeedRepairFlag, repairingFlag;
-    Ref<SceneObject> carGo, smoke; // in a race: a copy of the player's car before the display's camera
+    Ref<CarRenderHelper> carRenderHelper; // where the car itself is not to be seen
+    Ref<SceneObject> carGo, smoke;        // in a race: a copy of the player's car before the display's camera
 
-    bool repairing = false; // counts down
+    bool repairing = false;                                      // counts down
     float repairTime = 1, totalTime = 0, curFillAmountValue = 0; // seconds left, of all; 0..1
 
     void registered() override;

@@ -7,6 +7,7 @@
 #include "core/RoomCalls.h"
 #include "core/XGameConfigs.h"
 #include "core/XGamePrefabs.h"
+#include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
@@ -114,12 +115,23 @@ void UIInventoryItem_Loop::updateInfo(int carIdx) {
     parts::show(lockGo, !LocalDB::isCarUnlocked(carIdx, car));
     parts::show(equipedGo, carIdx == LocalDB::curCarIdx);
 
+    for (const UIInventoryItem* item : inventoryItems) item->object()->setActive(false);
+    run(fillParts(carIdx));
+}
+
+// One row a frame: each brings thirty pictures.
+Task UIInventoryItem_Loop::fillParts(int carIdx) {
+    static std::int64_t lastFilled = -1;
+    while (lastFilled == Clock::frame()) co_await nextFrame();
+    if (curIdx != carIdx) co_return;
+    lastFilled = Clock::frame();
+
     const auto parts = partsOfCar(carIdx);
     const XGamePrefabs* prefabs = XGamePrefabs::instance;
     while (prefabs && inventoryItems.size() < parts.size()) {
         SceneObject* made = clone(prefabs->InventoryModItem_Grid.get(), itemContent);
         auto* cell = made ? made->get<UIInventoryItem>() : nullptr;
-        if (!cell) return;
+        if (!cell) co_return;
         cell->inventoryDlg = dialog_;
         cell->idx = static_cast<int>(inventoryItems.size());
         if (cell->button && dialog_)

@@ -53,5 +53,6 @@ public:
     static std::vector<SingleModData> partsOfCar(int carIdx);
 
 private:
+    Task fillParts(int carIdx);
     Ref<InventoryDlg> dialog_;
 };

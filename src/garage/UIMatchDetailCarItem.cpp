@@ -17,6 +17,7 @@
 #include "engine/Ui.h"
 #include "engine/WallClock.h"
 #include "garage/CarABPanel.h"
+#include "garage/CarRenderHelper.h"
 #include "garage/CarView.h"
 #include "garage/GarageState.h"
 #include "garage/RaceLooks.h"
@@ -90,6 +91,13 @@ void UIMatchDetailCarItem::UpdateState(bool state, int carIdx, int itemIndex, Ma
     const bool download = lacksModel(*car);
     for (Image* picture : {carIconImg.get(), lockedCarIconImg.get()})
         if (picture) picture->sprite = UiState::getCarImg(carIdx);
+
+    if (auto* render = object()->getInChildren<CarRenderHelper>()) {
+        if (owned && !download)
+            render->renderPlayersCar(carIdx);
+        else
+            render->showSprite(carIdx);
+    }
 
     const bool daily = car->unlockPrice.priceType == Price::DailyGift;
     show(testDriveLabelObj, test && !owned && !download);

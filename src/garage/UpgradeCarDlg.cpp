@@ -15,6 +15,7 @@
 #include "engine/Object.h"
 #include "engine/Ui.h"
 #include "garage/CarPurchase.h"
+#include "garage/CarRenderHelper.h"
 #include "garage/GarageState.h"
 #include "race/GameUI.h"
 #include "ui/Parts.h"
@@ -72,7 +73,7 @@ void UpgradeCarDlg::show(const Action& showCompleteEvent, const Action& hideComp
     curUpgradeLabIdx = 0;
     updateLabs();
     open();
-    if (auto* picture = object()->get<Image>("Picture")) picture->sprite = UiState::getCarImg(LocalDB::curCarIdx);
+    if (auto* picture = object()->get<CarRenderHelper>("Picture")) picture->renderPlayersCar(LocalDB::curCarIdx);
     parts::focusOn(upgradeBtn && upgradeBtn->isActive() ? upgradeBtn.get() : object()->child("BtnNext"));
 }
 
@@ -120,6 +121,7 @@ void UpgradeCarDlg::onClick(SceneObject* pressed) {
         onFullUpgrade();
     else if (pressed->name == "VideoBtn" || pressed->name == "UpgradeBtn")
         onUpgrade(chosen, pressed->name == "VideoBtn");
+    if (pressed->name == "UpgradeBtn") run(pauseButton(pressed));
 }
 
 void UpgradeCarDlg::shopFor(PriceType money) {

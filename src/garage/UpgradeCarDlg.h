@@ -36,6 +36,7 @@ public:
 protected:
     Bars bars(UpgradeType stat) override;
     SceneObject* row(UpgradeType stat) override;
+    int chosenStat() const override { return curUpgradeLabIdx; }
 
 private:
     void showWays();

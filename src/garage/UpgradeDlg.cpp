@@ -100,15 +100,6 @@ void UpgradeDlg::OnClick(SceneObject* pressed) {
         onUpgradeCar(curUpgradeLabIndex, true);
 }
 
-Task UpgradeDlg::pauseButton(Ref<SceneObject> button) {
-    const UpgradeType chosen = curUpgradeLabIndex;
-    button->get<Button>()->interactable = false;
-    co_await realSeconds(1.5f);
-    if (!button) co_return;
-    button->get<Button>()->interactable = true;
-    if (hasFocus && chosen == curUpgradeLabIndex && button->isActive()) parts::focusOn(button); // an early Enter moved it
-}
-
 void UpgradeDlg::upgraded(SceneObject* source, int icons) {
     celebrate(source, icons);
     MsgFacade::sendMsg(MsgType::CheckDrivingLicenseLevelUpAnima);

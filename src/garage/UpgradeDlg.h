@@ -32,5 +32,5 @@ protected:
 
 private:
     void upgraded(SceneObject* source, int icons);
-    Task pauseButton(Ref<SceneObject> button);
+    int chosenStat() const override { return static_cast<int>(curUpgradeLabIndex); }
 };

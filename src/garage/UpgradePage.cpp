@@ -125,6 +125,15 @@ void UpgradePage::celebrate(SceneObject* source, int icons) {
     figure_.stop();
     figure_ = run(shine());
 }
+// The price shown is that of the level just bought, until the page is redrawn.
+Task UpgradePage::pauseButton(Ref<SceneObject> button) {
+    const int chosen = chosenStat();
+    button->get<Button>()->interactable = false;
+    co_await realSeconds(1.5f);
+    if (!button) co_return;
+    button->get<Button>()->interactable = true;
+    if (hasFocus && chosen == chosenStat() && button->isActive()) parts::focusOn(button); // an early Enter moved it
+}
 Task UpgradePage::shine() {
     setUpgradeState(UpgradeState::Shine);
     co_await seconds(1.4f);

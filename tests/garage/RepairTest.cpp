@@ -2,6 +2,7 @@
 
 #include "core/MissionTypes.h"
 #include "garage/MaintainDlg.h"
+#include "garage/MaintainTimerDlg.h"
 #include "garage/Repairs.h"
 #include "garage/Workshop.h"
 
@@ -66,6 +67,43 @@ TEST_F(RepairShop, ARepairEndsWithoutItsDialog) {
     WallClock::set(WallClock::now() + 151);
     EXPECT_FALSE(XGlobal::CheckCarIsMainttaining(0));
     EXPECT_EQ(repairs::wear(0), 0);
+}
+
+TEST_F(RepairShop, TheSmallWindowEndsARepairForTwoDiamonds) {
+    auto openTimer = [&]() -> MaintainTimerDlg& {
+        UIManager::Instance()->ShowUI(UIType::Popup, "MaintainTimerDlg");
+        game.run(0.3f);
+        return *game.find("PopupCanvas/MaintainTimerDlg")->get<MaintainTimerDlg>();
+    };
+    playVideos();
+    wear(0, 100); // 300 s
+    repairs::start(0);
+    WallClock::set(WallClock::now() + 100);
+    MaintainTimerDlg& dialog = openTimer();
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    EXPECT_NEAR(dialog.maintainProgressImage->fillAmount, 0.337f, 0.01f);
+    const int done = counted();
+    game.press(Key::Enter);
+    dialog.onDiamondRepair(); // it is done
+    EXPECT_EQ(LocalDB::diamond, 498);
+    EXPECT_EQ(repairs::wear(0), 0);
+    EXPECT_EQ(counted(), done + 1);
+    game.run(1);
+    EXPECT_EQ(topWindow(), "Garage");
+
+    wear(0, 100);
+    repairs::start(0);
+    openTimer();
+    LocalDB::updateDiamond(-LocalDB::diamond + 1, false);
+    dialog.onDiamondRepair();
+    EXPECT_EQ(topWindow(), "Shop");
+    EXPECT_TRUE(repairs::isRunning(0));
+    openTimer();
+    dialog.onVedioRepair();
+    game.run(8);
+    EXPECT_FALSE(repairs::isRunning(0));
+    EXPECT_FALSE(dialog.isShow) << "nothing is left to wait for";
+    EXPECT_EQ(counted(), done + 2);
 }
 
 } // namespace

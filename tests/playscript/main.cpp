@@ -7,7 +7,7 @@
 // SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands, to the
 // end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), play SECONDS (every frame
-// drawn; prints what they cost), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
+// drawn; prints what they cost), watch MS (from here on: tells of frames above that), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), draws (prints what the camera draws), enter (as race, in
 // real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
 // METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs). First, if at all: size WxH, store FOLDER, seed N,
@@ -58,10 +58,10 @@ void print(const SceneObject& object, int depth) {
 
 void printCosts(std::vector<GameRun::FrameCost> costs) {
     if (costs.empty()) return;
-    auto line = [&](const char* what, float GameRun::FrameCost::*part) {
+    auto line = [&](const char* what, double GameRun::FrameCost::*part) {
         auto worst =
             std::max_element(costs.begin(), costs.end(), [&](auto& a, auto& b) { return a.*part < b.*part; }) - costs.begin();
-        std::vector<float> sorted;
+        std::vector<double> sorted;
         for (auto& cost : costs) sorted.push_back(cost.*part);
         std::sort(sorted.begin(), sorted.end());
         std::printf("%-10s least %5.1f  tenth %5.1f  median %5.1f  worst tenth %5.1f  worst %6.1f ms (frame %td)\n", what,
@@ -171,6 +171,8 @@ void tour(GameRun& game, float every, const std::string& prefix) {
     printCosts(costs);
 }
 
+bool watches = false; // every frame is drawn
+
 bool play(GameRun& game, const std::string& step) {
     std::istringstream words(step);
     std::string verb, name;
@@ -207,6 +209,11 @@ bool play(GameRun& game, const std::string& step) {
         tour(game, seconds, words >> name ? name : "");
     else if (verb == "play" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds * 30)));
+    else if (verb == "watch" && words >> seconds)
+        watches = true, game.watch([limit = seconds](const GameRun::FrameCost& cost) {
+            static int frame = 0;
+            if (++frame; cost.own > limit) std::printf("  frame %d: %.0f ms, own thread %.0f\n", frame, cost.real, cost.own);
+        });
     else if (verb == "stand" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds), 1e-6f));
     else if (verb == "press")
@@ -314,7 +321,9 @@ int main(int count, char** words) {
     });
     mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
     GameRun game(options);
-    for (const std::string& step : steps)
+    for (const std::string& step : steps) {
+        if (watches) std::puts(step.c_str());
         if (!play(game, step)) return 1;
+    }
     return 0;
 }

@@ -23,6 +23,31 @@
 
 namespace fs = std::filesystem;
 
+namespace {
+
+// Records frames, and draws for real only what is drawn once and then kept: pictures of cars.
+struct Recorder : Renderer {
+    std::shared_ptr<RecordingRenderer> records;
+    std::shared_ptr<GlRenderer> gl;
+    bool inFrame = false;
+    Recorder(std::shared_ptr<RecordingRenderer> r, std::shared_ptr<GlRenderer> g) : records(std::move(r)), gl(std::move(g)) {}
+    void beginFrame() override {
+        inFrame = true;
+        records->beginFrame();
+    }
+    void endFrame() override { inFrame = false; }
+    void drawInterface(const UiBatch& batch, const RenderTexture* target) override { records->drawInterface(batch, target); }
+    void drawCamera(const CameraView& view) override {
+        records->drawCamera(view);
+        if (inFrame || !gl || !view.camera->target) return;
+        gl->beginFrame();
+        gl->drawCamera(view);
+        gl->endFrame();
+    }
+};
+
+} // namespace
+
 GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     ownStore_ = options_.store.empty();
     if (ownStore_) options_.store = newStore();
@@ -37,7 +62,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
         gl_ = std::make_shared<GlRenderer>();
     }
     GarageScene::loginRewardPushed = !options_.calendar;
-    Renderer::use(recorder_);
+    watch({});
     if (!options_.scene.empty()) {
         World::load(options_.scene);
         frame();
@@ -54,7 +79,10 @@ GameRun::~GameRun() {
     if (ownStore_) fs::remove_all(options_.store);
 }
 
-void GameRun::frame(float seconds) { Engine::frame(seconds); }
+void GameRun::frame(float seconds) {
+    Engine::frame(seconds);
+    if (seen_) tellCost();
+}
 
 GameRun::Faults GameRun::layoutFaults() {
     Faults all;
@@ -156,32 +184,46 @@ bool GameRun::screenshot(const std::string& file) {
     Renderer::use(gl_); // only pictures are drawn for real: a long drive takes seconds
     Renderer::drawFrame();
     bool written = gl_->screenshot(file);
-    Renderer::use(recorder_);
+    watch(seen_);
     return written;
 }
 
-std::vector<GameRun::FrameCost> GameRun::play(int frames, float frameSeconds) {
+static GameRun::FrameCost spent() {
     auto now = [](clockid_t clock) {
         timespec time{};
         clock_gettime(clock, &time);
         return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
     };
+    return {now(CLOCK_MONOTONIC), now(CLOCK_PROCESS_CPUTIME_ID), now(CLOCK_THREAD_CPUTIME_ID)};
+}
+
+void GameRun::watch(std::function<void(const FrameCost&)> seen) {
+    seen_ = std::move(seen);
+    if (seen_)
+        Renderer::use(gl_);
+    else
+        Renderer::use(std::make_shared<Recorder>(recorder_, gl_));
+    before_ = spent();
+}
+
+void GameRun::tellCost() {
+    window_->show();
+    gl_->finish();
+    const FrameCost now = spent();
+    seen_({now.real - before_.real, now.processor - before_.processor, now.own - before_.own});
+    before_ = spent();
+}
+
+std::vector<GameRun::FrameCost> GameRun::play(int frames, float frameSeconds) {
     std::vector<FrameCost> costs;
     if (!gl_) {
         ADD_FAILURE() << "drawn play needs .graphics = true";
         return costs;
     }
-    Renderer::use(gl_);
-    for (int i = 0; i < frames; ++i) {
-        double real = now(CLOCK_MONOTONIC), processor = now(CLOCK_PROCESS_CPUTIME_ID), own = now(CLOCK_THREAD_CPUTIME_ID);
-        frame(frameSeconds);
-        window_->show();
-        gl_->finish();
-        costs.push_back({static_cast<float>(now(CLOCK_MONOTONIC) - real),
-                         static_cast<float>(now(CLOCK_PROCESS_CPUTIME_ID) - processor),
-                         static_cast<float>(now(CLOCK_THREAD_CPUTIME_ID) - own)});
-    }
-    Renderer::use(recorder_);
+    const auto before = seen_;
+    watch([&](const FrameCost& cost) { costs.push_back(cost); });
+    for (int i = 0; i < frames; ++i) frame(frameSeconds);
+    watch(before);
     return costs;
 }
 

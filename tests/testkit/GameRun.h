@@ -19,9 +19,9 @@
 #include "engine/SceneObject.h"
 
 struct GameOptions {
-    std::string store = {};           // folder of the player's data; "" a new one, deleted at the end
+    std::string store = {};            // folder of the player's data; "" a new one, deleted at the end
     std::string scene = "SplashScene"; // "" none
-    bool graphics = false;            // true: screenshots can be taken
+    bool graphics = false;             // true: screenshots can be taken
     int width = 1280, height = 720;
     std::uint64_t seed = 1;
     bool newcomer = false; // true: owns no car yet and has all lessons ahead; else a new store begins with the first car
@@ -58,8 +58,10 @@ public:
 
     // Plays with every frame drawn for real, as the player sees it, and says what each one cost.
     struct FrameCost {
-        float real, processor, own; // ms: by the clock, of all threads, of the game's own thread
+        double real, processor, own; // ms: by the clock, of all threads, of the game's own thread
     };
+    // From now on every frame is drawn, and its cost told, together with what was done since the last one.
+    void watch(std::function<void(const FrameCost&)> seen);
     std::vector<FrameCost> play(int frames, float frameSeconds = 1.0f / 30);
 
 private:
@@ -70,10 +72,14 @@ private:
     std::unique_ptr<class Window> window_;
     std::shared_ptr<RecordingRenderer> recorder_ = std::make_shared<RecordingRenderer>();
     std::shared_ptr<class GlRenderer> gl_;
+    std::function<void(const FrameCost&)> seen_;
+    FrameCost before_{};
+    void tellCost();
 };
 
 std::string newStore(); // an empty folder, deleted when the test program ends
 
 // Runs the phase in a process of its own; its failures fail the calling test. Nothing of the game may run in the caller yet.
 void inNewProcess(const std::function<void()>& phase);
-int killedInNewProcess(const std::function<void()>& phase); // for phases that end themselves; returns the exit status or minus the signal
+int killedInNewProcess(
+    const std::function<void()>& phase); // for phases that end themselves; returns the exit status or minus the signal

@@ -121,6 +121,11 @@ struct GlRenderer::Gl {
     void warmUp(const std::shared_ptr<Material>& material, const MeshRenderer* renderer = nullptr);
     bool prepareAhead();
     gl::Target& worldTarget();
+    // A window full of new pictures brings them over a few frames, so that none takes long. A single picture of the game has all.
+    std::size_t newPictures = 0; // bytes brought in this frame
+    std::int64_t lastFrame = -10;
+    bool flows = false; // this frame follows on one that was drawn
+    bool mustWait(const Texture& picture);
     void drawGlow(const gl::Target& image, float threshold);
     void bringIn();
 };
@@ -645,8 +650,20 @@ GlRenderer::~GlRenderer() {
     gl::grave().empty();
 }
 
+bool GlRenderer::Gl::mustWait(const Texture& picture) {
+    if (!flows || picture.device.data || picture.format == Texture::Format::Alpha || dynamic_cast<const RenderTexture*>(&picture))
+        return false;
+    const std::size_t bytes = std::size_t{4} * static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height);
+    if (newPictures > 0 && newPictures + bytes > 3'000'000) return true;
+    newPictures += bytes;
+    gl::prepare(picture);
+    return false;
+}
+
 void GlRenderer::beginFrame() {
     Gl& g = *gl_;
+    g.newPictures = 0;
+    g.flows = std::exchange(g.lastFrame, Clock::frame()) + 1 == Clock::frame();
     gl::grave().empty();
     g.forgetState();
     g.collectLights();
@@ -856,6 +873,7 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
         float right = q.clip.x + q.clip.width, up = q.clip.y + q.clip.height;
         if (high.x <= q.clip.x || high.y <= q.clip.y || low.x >= right || low.y >= up) continue;
         bool clips = low.x < q.clip.x || low.y < q.clip.y || high.x > right || high.y > up;
+        if (q.texture && !target && g.mustWait(*q.texture)) continue;
         bool small = half.x * half.y < 1000; // the plain shader pays on large areas only
         bool joins = false;
         if (!runs.empty()) {

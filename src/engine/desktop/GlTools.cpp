@@ -176,6 +176,8 @@ const TextureDevice& prepare(const Texture& texture) {
         glBindFramebuffer(GL_FRAMEBUFFER, device->framebuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, device->texture, 0);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, device->depth);
+        glClearColor(0, 0, 0, 0); // until something is drawn
+        glClear(GL_COLOR_BUFFER_BIT);
     }
     return *device;
 }
