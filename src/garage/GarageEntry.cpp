@@ -135,7 +135,7 @@ Task GarageScene::popUps() {
 
 void GarageScene::popUp() {
     UIManager* windows = UIManager::Instance();
-    if (!windows) return;
+    if (!windows || LocalDB::getTotalUnlockedCarCount() == 0) return; // nothing lies over the first car's price
     if (LocalDB::hasVersionGift) return windows->ShowUI(UITip::VersionReward);
     const bool newVersion = XGlobal::hasNewApkVersion();
     if (newVersion && !std::exchange(newVersionApkTipPushed, true))
