@@ -4,6 +4,8 @@
 #include "core/XGamePrefabs.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
+#include "engine/Layers.h"
+#include "garage/CarView.h"
 #include "vehicle/XSpoiler.h"
 
 REGISTER_COMPONENT(CarInGarage);
@@ -68,4 +70,34 @@ void CarInGarage::setCarSmokeState(bool state) {
         if (carSmoke) carSmoke->setLocalPosition({0, 0.5f, 1.2f});
     }
     if (carSmoke) carSmoke->setActive(state);
+}
+
+Task CarInGarage::RenderShadow(std::shared_ptr<Shader> shader, int carIdx) {
+    SceneObject* ground = object()->child("Shadow");
+    if (!ground) co_return;
+    const Vec3 place = ground->localPosition();
+    ground->setLocalPosition({place.x, 0.02f, place.z});
+    auto* renderer = ground->get<MeshRenderer>();
+    if (!renderer) co_return;
+    const auto material = renderer->material();
+    if (material && shader) material->setShader(shader->name);
+    if (carIdx >= 0) {
+        SetShadow(carIdx);
+        co_return;
+    }
+    renderer->castsShadow = renderer->receivesShadow = renderer->mirrorsProbes = false;
+    CarView* view = CarView::Instance();
+    if (!material || !view) co_return;
+    SceneObject* above = SceneObject::create("RenderGo", object());
+    above->setLocalPosition({0, 7, 0});
+    above->setLocalEuler({90, 0, 0});
+    auto* camera = above->add<Camera>();
+    camera->layers = {Layers::mask("Vehicle")};
+    camera->fieldOfView = 50;
+    camera->farPlane = 20;
+    camera->clear = Camera::Clear::Color;
+    camera->color = Color(1, 1, 1, 0);
+    camera->target = view->GetGarageCarShadowRenderTexture();
+    above->add<RadialBlur>()->amount = 0.1f;
+    material->setTexture(camera->target);
 }

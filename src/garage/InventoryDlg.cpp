@@ -170,7 +170,7 @@ void InventoryDlg::showButtons() {
     parts::show(equipBtn, usable && item->singleMod.unlocked && !item->isEquiped && curInventoryType != InventoryType::Mod);
     parts::write(info, "Name", item ? item->singleMod.modName : "");
     parts::write(info, "Car",
-                 !item              ? ""
+                 !item              ? Localization::translate("Inventory_Choose")
                  : item->isShared() ? Localization::translate("Inventory_AllCars")
                                     : XGameConfigs::carShowName(carIdx));
 }

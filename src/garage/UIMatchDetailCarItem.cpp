@@ -123,7 +123,9 @@ void UIMatchDetailCarItem::UpdateState(bool state, int carIdx, int itemIndex, Ma
     data.updateCarProperty();
     carPerformance = data.Performance();
     const float need = list->needPerformance();
-    show(suggestLabelObj, owned && usable && !download && need <= carPerformance);
+    const bool ready = owned && usable && !download;
+    show(suggestLabelObj, ready && need <= carPerformance);
+    show(object(), "Weak", ready && need > carPerformance);
     parts::write(carNameTxt, XGameConfigs::carShowName(carIdx));
     parts::write(carScoreTxt, fmt::format("{:.1f}", carPerformance));
     if (carScoreTxt) carScoreTxt->color = raceLooks::strengthColor(carPerformance, need);
