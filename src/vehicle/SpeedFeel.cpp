@@ -10,13 +10,8 @@
 
 REGISTER_COMPONENT(SpeedFeel);
 
-static void jolt(Vec3 by, float seconds) {
-    if (XCarCamera::instance) XCarCamera::instance->shakeCam(by, seconds);
-}
-
 void SpeedFeel::started() {
     car_ = object()->get<XCarController>();
-    car_->OnNosStateChanged.add(this, &SpeedFeel::nitro);
     AudioPlayer* player = AudioPlayer::Instance();
     if (!player) return;
     auto loop = [&](const char* name) {
@@ -27,11 +22,6 @@ void SpeedFeel::started() {
     };
     wind = loop("Sounds/Wind");
     tyres = loop("Sounds/Tyres");
-}
-
-void SpeedFeel::nitro(XCarController::NosState step) {
-    if (step != XCarController::NosState::None && DriveGates::isReady && !DriveGates::levelComplete)
-        jolt({0.05f, 0.05f, step == XCarController::NosState::Step2 ? 0.3f : 0.2f}, 0.4f);
 }
 
 void SpeedFeel::frame() {
@@ -47,8 +37,13 @@ void SpeedFeel::frame() {
     follow(wind, speed * std::sqrt(speed), 0.8f + 0.7f * speed);
     follow(tyres, car_->floating ? 0 : 0.7f * std::sqrt(speed), 0.7f + 0.7f * speed);
 
+    // Below the speed of the strong streaks.
+    SceneObject* strong = car_->fastSpeedFx;
+    if (SceneObject* streaks = strong && strong->parent() ? strong->parent()->child("Air") : nullptr)
+        streaks->setActive(driving && car_->currentSpeedKPH > 135 && !strong->activeSelf() && !car_->nitroAccelerating);
+
     if (car_->floating)
         flown_ = car_->curFlyTime;
-    else if (std::exchange(flown_, 0.0f) > 0.3f && driving && !car_->isCrashed())
-        jolt({0.03f, 0.25f, 0.03f}, 0.3f);
+    else if (std::exchange(flown_, 0.0f) > 0.3f && driving && !car_->isCrashed() && XCarCamera::instance)
+        XCarCamera::instance->shakeCam({0.03f, 0.25f, 0.03f}, 0.3f);
 }

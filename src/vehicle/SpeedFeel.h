@@ -2,7 +2,7 @@
 
 #include "vehicle/XCarController.h"
 
-// What lets the player feel how fast the car goes: the wind, the tyres on the road, and jolts of the camera.
+// What lets the player feel how fast the car goes: the wind, the tyres on the road, streaks of air, and a jolt when it lands.
 class SpeedFeel : public Component {
 public:
     Ref<AudioSource> wind, tyres;
@@ -13,5 +13,4 @@ public:
 private:
     Ref<XCarController> car_;
     float flown_ = 0; // seconds in the air until now
-    void nitro(XCarController::NosState step);
 };

@@ -48,7 +48,8 @@ void XCarCamera::describe(Describe& d) {
         .field("completeFx", &XCarCamera::completeFx)
         .field("snowEffect", &XCarCamera::snowEffect)
         .field("blurAmount", &XCarCamera::blurAmount)
-        .field("blurTime", &XCarCamera::blurTime);
+        .field("blurTime", &XCarCamera::blurTime)
+        .field("speedBlur", &XCarCamera::speedBlur);
 }
 
 void XCarCamera::created() {
@@ -140,6 +141,7 @@ void XCarCamera::frame() {
     sceneCam->fieldOfView = maths::smoothDamp(sceneCam->fieldOfView, wanted, curFovVelocity, 0.3f, Clock::unscaledDelta());
     if (speedBarCam) speedBarCam->fieldOfView = sceneCam->fieldOfView;
     updateLensDirt();
+    blurEdges();
 }
 
 void XCarCamera::updateLensDirt() {
@@ -289,18 +291,20 @@ void XCarCamera::stopPhotoFilter() {
 }
 
 void XCarCamera::OnNosStateChanged(NosState st) {
+    if (st != NosState::None && DriveGates::isReady && !DriveGates::levelComplete) // a kick in the back
+        shakeCam({0.05f, 0.05f, st == NosState::Step2 ? 0.3f : 0.2f}, 0.4f);
+}
+
+// Nitro blurs the edges of the picture, speed alone does so a little.
+void XCarCamera::blurEdges() {
     RadialBlur* blur = effect<RadialBlur>();
     if (!blur) return;
-    if (st != NosState::None) {
-        if (blur->isEnabled() || !StorePlayer::blurState) return;
-        tween::kill(blur);
-        blur->amount = 0;
-        blur->setEnabled(true);
-        tween::to(blur, &RadialBlur::amount, blurAmount, blurTime);
-    } else if (blur->isEnabled()) {
-        tween::kill(blur);
-        tween::to(blur, &RadialBlur::amount, 0, blurTime).onComplete([blur] { blur->setEnabled(false); });
-    }
+    const float fast = carEngine->isCrashed() ? 0 : maths::clamp01((carEngine->currentSpeedKPH - 100) / 100);
+    const float wanted = !StorePlayer::blurState ? 0 : carEngine->nitroState != NosState::None ? blurAmount : speedBlur * fast;
+    const float step = blurAmount / blurTime * Clock::unscaledDelta(); // slow motion shall be sharp
+    blur->amount = blur->isEnabled() ? blur->amount : 0;
+    blur->amount += maths::clamp(wanted - blur->amount, -step, step);
+    blur->setEnabled(blur->amount > 0);
 }
 
 void XCarCamera::updateBloomState(bool state) {

@@ -51,6 +51,7 @@ public:
     Ref<SceneObject> rainFx;
     Ref<OnRenderFlare> curRenderFlare;
     float blurAmount = 0.2f, blurTime = 0.5f; // of the radial blur under nitro
+    float speedBlur = 0;                      // at 200 km/h without
 
     static void describe(Describe& d);
     void created() override;
@@ -86,6 +87,7 @@ private:
     // Changes an effect by `perSecond` of real time, and ends it after `seconds` at `end`.
     void fade(CameraEffect* effect, float from, float perSecond, float seconds, float end);
     void updateLensDirt();
+    void blurEdges();
     void follow(float step);
     void lean(float realDelta);
 };

@@ -133,7 +133,8 @@ void XPlayerCar::hitCar(const Contact& contact) {
     if (!other->obstacleAI) return knockDown(contact, other);
     const SceneObject *own = carBody ? carBody.get() : trans, *theirs = other->carBody ? other->carBody.get() : other->trans;
     if (maths::angle(own->forward(), theirs->forward()) < 90) return bump(contact, 0.5f);
-    carEngine->SetState(CarState::PlayerCrash); // head-on
+    carEngine->SetState(CarState::PlayerCrash); // head-on: the bonnet goes up
+    rigid->addExplosionForce(20000, contact.points.front().point - kUp, 5, 1);
     crashSparks(contact);
 }
 
