@@ -8,6 +8,7 @@
 #include "core/StoreKeys.h"
 #include "core/XGlobal.h"
 #include "economy/Missions.h"
+#include "economy/RewardVideos.h"
 #include "engine/Maths.h"
 
 using MissionType = XGameConfigs::MissionType;
@@ -101,6 +102,27 @@ void Missions::InitTaskData() {
     checkMissionProgress();
 }
 
+bool Missions::canBeDone(MissionType type) {
+    switch (type) {
+    case MissionType::TotalEvent:
+    case MissionType::WinEvent:
+    case MissionType::EventScore:
+    case MissionType::RaceInActivityLevel:
+        return !LocalDB::eventGuideState;
+    case MissionType::UpgradeCar:
+        return !LocalDB::upgradeGuideState;
+    case MissionType::PaintCar:
+    case MissionType::RefitCar:
+        return !LocalDB::modGuideState;
+    case MissionType::MaintenanceCar:
+        return !LocalDB::dynamicMaintainGuideState;
+    case MissionType::WatchRewardAd:
+        return RewardVideos::hasRewardVideos();
+    default:
+        return true;
+    }
+}
+
 void Missions::GenerateTaskData(ContentType dataType) {
     const XGameConfigs* config = XGameConfigs::instance;
     const bool daily = dataType == ContentType::Task;
@@ -112,6 +134,12 @@ void Missions::GenerateTaskData(ContentType dataType) {
     tasks.clear();
     for (const XGameConfigs::TaskSet& set : daily ? config->fixedDayTaskList : config->fixedWeekTaskList) {
         auto lists = set.taskIdxListRandomList;
+        std::erase_if(lists, [&](const auto& list) {
+            return std::ranges::any_of(list.taskIdxList, [&](int id) {
+                return id >= 0 && id < static_cast<int>(config->dailyTasks.size()) &&
+                       !canBeDone(config->dailyTasks[static_cast<std::size_t>(id)].type);
+            });
+        });
         for (int drawn = 0; drawn < set.spawnListCount && !lists.empty(); ++drawn) {
             const auto pick = lists.begin() + rng::range(0, static_cast<int>(lists.size()));
             for (int id : pick->taskIdxList)

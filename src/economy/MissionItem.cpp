@@ -12,7 +12,6 @@
 #include "economy/GoodsFlight.h"
 #include "economy/MissionDlg.h"
 #include "economy/Missions.h"
-#include "economy/RewardVideos.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
 #include "engine/Maths.h"
@@ -147,13 +146,7 @@ std::shared_ptr<Sprite> spriteOf(const Goods::NewGoodsData& good) {
 
 // A lesson has to come first, or the window isn't there.
 bool isHeldBack(Mission type) {
-    const bool event = type == Mission::TotalEvent || type == Mission::WinEvent || type == Mission::EventScore ||
-                       type == Mission::RaceInActivityLevel;
-    if ((event && LocalDB::eventGuideState) || (type == Mission::RaceInActivityLevel && !EventState::activityMatchData) ||
-        (type == Mission::UpgradeCar && LocalDB::upgradeGuideState) || (type == Mission::RefitCar && LocalDB::modGuideState) ||
-        (type == Mission::MaintenanceCar && LocalDB::dynamicMaintainGuideState) ||
-        (type == Mission::WatchRewardAd && !RewardVideos::hasRewardVideos()))
-        return true;
+    if (!Missions::canBeDone(type) || (type == Mission::RaceInActivityLevel && !EventState::activityMatchData)) return true;
     const Place place = placeFor(type);
     const UIManager* windows = UIManager::Instance();
     return place.kind != UIType::None && !(windows && windows->GetUI(place.name));

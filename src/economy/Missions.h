@@ -46,6 +46,9 @@ struct Missions {
     static std::vector<LadderStep> hotPointLadder(MissionTypes::ContentType list); // of Task or WeekTask
     static bool claimHotPointReward(MissionTypes::ContentType list, int step);     // shows the goods; false: nothing to claim
 
+    // False while a lesson has to come first, or without videos.
+    static bool canBeDone(XGameConfigs::MissionType type);
+
     // Set-up
     static void InitTaskData(); // at each garage entry
     static void GenerateTaskData(MissionTypes::ContentType dataType);

@@ -16,7 +16,11 @@
 #include "economy/LoginRewards.h"
 #include "economy/OnlineRewards.h"
 #include "economy/Player.h"
+#include "economy/RewardTimers.h"
 #include "economy/ShopOffers.h"
+#include "engine/Json.h"
+#include "engine/Resources.h"
+#include "garage/DriverInfo.h"
 #include "race/RaceResult.h"
 
 namespace {
@@ -29,11 +33,18 @@ struct Habits {
     int races;            // a day
     float skill;          // chance of the first place in a car that is strong enough
     bool changes = false; // diamonds into gold, for the next car
+    bool watches = false; // a video after a race whenever one is ready
 };
-constexpr Habits habits[] = {{"ordinary", 5, 0.5f}, {"keen", 20, 0.7f}, {"changing", 5, 0.5f, true}};
+constexpr Habits habits[] = {{"saving", 5, 0.5f},
+                             {"ordinary", 5, 0.5f, true},
+                             {"watching", 5, 0.5f, true, true},
+                             {"keen", 20, 0.7f, true},
+                             {"keen watching", 20, 0.7f, true, true}};
 
-enum Source { Races, Tasks, Ladders, Achievements, Calendar, Time, sources };
-constexpr const char* sourceNames[] = {"races", "tasks", "ladders", "achievements", "calendar", "time played"};
+enum Source { Races, Tasks, Ladders, Achievements, Calendar, Time, Licences, Videos, sources };
+constexpr const char* sourceNames[] = {"races",    "tasks",       "ladders",  "achievements",
+                                       "calendar", "time played", "licences", "videos"};
+constexpr float raceLength = 200; // seconds, with the way to the next race
 
 struct Month {
     int boughtOn[32] = {};         // day of each car, by how many the player then had
@@ -50,6 +61,10 @@ public:
         LocalDB::updateCarUnlocked(0, "", true, false);
         XGlobal::generateLevelsAI();
         XGlobal::requestRemoteConfig();
+        Json services = json::readResource("Data/Services.json");
+        videoPause_ = json::getFloat(services, "rewardVideoPause");
+        services["rewardVideoPause"] = services["rewardVideoLength"] = 0; // this clock stands still
+        VornSdk::use(services.dump());
     }
 
     Month play(int days) {
@@ -60,8 +75,10 @@ public:
             earn(Calendar, [] { LoginRewards::claim(); });
             for (int race = 0; race < habits_.races; ++race) {
                 earn(Races, [&] { this->race(); });
-                LocalDB::onlineTime += 200; // seconds with the way to the next race
+                LocalDB::onlineTime += raceLength;
+                videoIn_ -= raceLength;
                 claim();
+                if (habits_.watches && videoIn_ <= 0) earn(Videos, [this] { watch(); });
                 waits = spend() ? 0 : waits;
             }
             month_.longestWait = std::max(month_.longestWait, ++waits - 1);
@@ -150,6 +167,30 @@ private:
                 XGlobal::claimMissionReward(Achieve, id);
         });
         earn(Time, [] { OnlineRewards::claim(); });
+        earn(Licences, [] {
+            static const auto* profile = Resources::loadTemplate("UIPrefab/DriverInfo")->get<DriverInfo>();
+            XGlobal::calculateAllGotExp(true, true);
+            while (LocalDB::hasDrivingLicenseUpgradeReward) {
+                const auto* reward = profile->getDrivingLicenseReward(LocalDB::driverLicenseUpgradeAnimationStep);
+                if (!reward) break;
+                LocalDB::updateGold(static_cast<float>(reward->gold), false);
+                LocalDB::updateDiamond(static_cast<float>(reward->diamond), false);
+                LocalDB::updateDriverLicenseUpgradeStep(1);
+            }
+        });
+    }
+
+    // The chest's next step, else the shop's free gold.
+    void watch() {
+        videoIn_ = videoPause_;
+        RewardTimers::initVideoMainChestState();
+        const int step = RewardTimers::CurVideoMainChestIdx;
+        XGlobal::showRewardAd([step] {
+            if (RewardTimers::claimVideoMainChest(step)) return;
+            LocalDB::updateGold(1000);
+            LocalDB::startFreeCoinTime();
+        });
+        XGlobal::showRewardAdResult(VornSdk::AdEventType::RewardAdShowFinished, 100, "", 0);
     }
 
     static const XGameConfigs::Car* nextCar(PriceType currency) { // the cheapest that it buys
@@ -169,12 +210,12 @@ private:
         for (float box = 0; box < boxes; ++box) ShopOffers::buyBox(ShopOffers::boxes[0]);
     }
 
-    // Upgrades until the car is strong enough for the race at hand, else saves for the next car.
+    // Upgrades until the car is strong enough for the race at hand, else saves for the next car; with all of them, upgrades on.
     bool spend() {
         bool bought = false;
         const int current = LocalDB::curCarIdx;
         const XGameConfigs::Car& car = XGameConfigs::instance->cars[static_cast<std::size_t>(current)];
-        while (strength(current) < needed_) {
+        while (strength(current) < needed_ || !nextCar(PriceType::Gold)) {
             const int level = LocalDB::getCarTopSpeedLevel(car.name);
             if (level >= static_cast<int>(car.upgradePrices.size())) break;
             const auto& price = car.upgradePrices[static_cast<std::size_t>(level)];
@@ -218,6 +259,7 @@ private:
     Month month_;
     int day_ = 0;
     float needed_ = 0;
+    float videoPause_ = 0, videoIn_ = 0; // seconds of play
 };
 
 // The game's state is one per process.
