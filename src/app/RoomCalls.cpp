@@ -59,6 +59,7 @@ void connectRooms() {
         return tours && tours->IsTutoring();
     };
     RoomCalls::closePanel = [] {
+        if (TopBar::instance && TopBar::instance->foldKeys()) return true;
         if (!TipManager::isActive()) return false;
         TipManager::instance->onBack();
         return true;

@@ -132,6 +132,14 @@ void GetGoodTip::skip() {
     showButtons("Chest");
 }
 
+bool GetGoodTip::CanBack() {
+    if (!opening_.isRunning())
+        reveal();
+    else if (accPanel && accPanel->isActive())
+        skip();
+    return false;
+}
+
 void GetGoodTip::OnClick(SceneObject* go) {
     if (go->name == "Acc") return skip();
     if (go->name.starts_with("Preview")) {

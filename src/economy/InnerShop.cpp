@@ -4,10 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "economy/ShopButtons.h"
-#include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Input.h"
-#include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 
 REGISTER_COMPONENT(InnerShop);
@@ -19,7 +16,6 @@ void InnerShop::describe(Describe& d) {
 
 void InnerShop::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
-    shownFrame_ = Clock::frame();
     hideMsg = data.empty() ? MsgType::UpdateNums : data.valueOr(hideMsg);
     shop::showVideoDiamonds(freeCoinBtn);
     MsgFacade::sendMsg(MsgType::SetMainitainCarState, false); // the repair dialog's car would stand in front
@@ -37,10 +33,6 @@ void InnerShop::HideAnimationEnd() {
     if (!closes) return;
     const MsgType next = std::exchange(hideMsg, MsgType::UpdateNums);
     if (next != MsgType::UpdateNums) MsgFacade::sendMsg(next);
-}
-
-void InnerShop::frame() {
-    if (isShow && Input::backPressed() && Clock::frame() > shownFrame_ + 1 && !NoticeManager::isWaiting()) hide({});
 }
 
 void InnerShop::commonClick(SceneObject* btn) {

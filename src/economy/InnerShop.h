@@ -12,9 +12,5 @@ public:
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void hide(const Action& hideCompleteEvent) override;
     void HideAnimationEnd() override;
-    void frame() override;
     void commonClick(SceneObject* btn);
-
-private:
-    std::int64_t shownFrame_ = 0;
 };

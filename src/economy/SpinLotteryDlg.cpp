@@ -15,7 +15,6 @@
 #include "economy/RewardVideos.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Ui.h"
 #include "ui/NoticeManager.h"
@@ -95,6 +94,11 @@ void SpinLotteryDlg::onClick(SceneObject* go) {
     MsgFacade::sendMsg(MsgType::HideSpinLotteryBtn);
 }
 
+bool SpinLotteryDlg::CanBack() {
+    if (closeBtn && closeBtn->activeSelf()) onClick(closeBtn);
+    return false;
+}
+
 void SpinLotteryDlg::goSpinLotteryPanel() {
     RewardVideos::statisticsRewardAdClick();
     if (!VornSdk::HasRewardAd()) return AnalyticsState::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Failed");
@@ -138,7 +142,6 @@ void SpinLotteryDlg::startSpinLottery() {
 }
 
 void SpinLotteryDlg::frame() {
-    if (Input::backPressed() && !NoticeManager::isWaiting() && closeBtn && closeBtn->activeSelf()) return onClick(closeBtn);
     if (isSpinning) {
         if (timer > stepDuration)
             step();

@@ -40,7 +40,8 @@ void VideoMainChestDlg::show(const Action& showCompleteEvent, const Action& hide
     panel->setLocalScale(Vec3(0.8f));
     tween::scale(panel, Vec3(1), 0.25f).ease(Ease::OutBack).unscaled();
     init();
-    if (curRewardIdx == 0) reveiveReward(); // the first one begins at once
+    // The first video comes by itself, once the player has seen what it is for.
+    firstVideo_ = curRewardIdx == 0 ? after(1.5f, &VideoMainChestDlg::reveiveReward) : TaskHandle();
 }
 
 void VideoMainChestDlg::init() {
@@ -74,6 +75,8 @@ void VideoMainChestDlg::frame() {
 }
 
 void VideoMainChestDlg::reveiveReward() {
+    firstVideo_.stop();
+    if (!isShow || isHiding()) return;
     const int step = curRewardIdx;
     if (step >= static_cast<int>(RewardTimers::videoMainChestRewards.size())) return;
     if (!VornSdk::HasRewardAd())

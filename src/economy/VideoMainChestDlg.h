@@ -25,4 +25,5 @@ public:
 
 private:
     Task flyBack();
+    TaskHandle firstVideo_;
 };

@@ -222,7 +222,8 @@ std::vector<UiHit> hitsIn(const std::vector<UiLayer*>& layers, Vec2 point, bool 
 
 EventSystem* EventSystem::current() { return systems().empty() ? nullptr : systems().back(); }
 
-static bool playsByKeys = false; // kept from one scene to the next
+static bool playsByKeys = false;   // kept from one scene to the next
+static bool focusPointedAt = false; // a click moved the focus, and not a key or a window
 
 void EventSystem::onEnabled() {
     systems().push_back(this);
@@ -293,6 +294,7 @@ void EventSystem::press(Pointer& pointer) {
     auto* control = pointer.below ? pointer.below->getInParents<Selectable>() : nullptr;
     Ref<SceneObject> below = pointer.below;
     if (!control || control->object() != focus_) setFocus(control && control->isUsable() ? control->object() : nullptr);
+    focusPointedAt = true;
     if (!below) return;
     pointer.click = handlerOf(below, PointerEventKind::Click);
     data.pointerDrag = handlerOf(below, PointerEventKind::Drag);
@@ -402,6 +404,7 @@ void EventSystem::setFocus(SceneObject* object) {
 void EventSystem::showFocus(SceneObject* object) {
     setFocus(object);
     focusShows_ = object != nullptr;
+    focusPointedAt = false;
     if (!object) return;
     if (auto* list = object->getInParents<ScrollRect>())
         if (auto* rect = object->get<RectTransform>()) list->scrollTo(*rect);
@@ -515,6 +518,20 @@ void EventSystem::pressFocus() {
 void EventSystem::handleKeys() {
     if (auto* field = focus_ ? focus_->get<InputField>() : nullptr; field && field->handleKeys()) return;
     if (!keys) return;
+    // For Enter after the pointer was used: the window's main button, which stands out even without a focus, or what the window
+    // itself has put the focus on. A window that has neither only shows where the focus is.
+    auto findMainControl = [this] {
+        const std::vector<Selectable*> controls = reachable();
+        auto isFocus = [&](const Selectable* c) { return c->object() == focus_.get(); };
+        const bool meant = !focusPointedAt && std::ranges::any_of(controls, isFocus);
+        const auto main = std::ranges::find_if(controls, &Selectable::firstFocus);
+        if (!meant && main != controls.end()) {
+            showFocus((*main)->object());
+            return true;
+        }
+        moveFocus({0, 0});
+        return meant;
+    };
     Ref<EventSystem> self = this;
     for (const InputEvent& event : std::vector(Input::events())) {
         if (!self || !isActive()) return;
@@ -536,10 +553,7 @@ void EventSystem::handleKeys() {
             walkFocus(Input::isHeld(Key::LeftShift) || Input::isHeld(Key::RightShift) ? -1 : 1);
             break;
         case Key::Enter:
-            if (!focusShows_)
-                moveFocus({0, 0});
-            else if (!event.repeated)
-                pressFocus();
+            if (!event.repeated && (focusShows_ || findMainControl())) pressFocus();
             break;
         case Key::Space:
             if (!event.repeated) pressFocus();

@@ -137,6 +137,7 @@ void GarageScene::popUp() {
     UIManager* windows = UIManager::Instance();
     if (!windows || LocalDB::getTotalUnlockedCarCount() == 0) return; // nothing lies over the first car's price
     if (LocalDB::hasVersionGift) return windows->ShowUI(UITip::VersionReward);
+    if (XGlobal::returnGift && !std::exchange(returnGiftPushed, true)) return windows->ShowUI(UIType::Popup, "ReturnGift");
     const bool newVersion = XGlobal::hasNewApkVersion();
     if (newVersion && !std::exchange(newVersionApkTipPushed, true))
         return windows->ShowUI(UITip::UpdateApk, UpdateApkTip::UpdateApkType::Normal);

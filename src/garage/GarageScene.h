@@ -48,7 +48,7 @@ public:
     bool backToChapter = true, autoEnterEventOrActivityState = true, mailPushed = false, showVideoMainDlg = false,
          showRate = false;
     // Once for each start of the game.
-    static inline bool ratePushed = false, loginRewardPushed = false, newVersionEventTipPushed = false,
+    static inline bool ratePushed = false, loginRewardPushed = false, returnGiftPushed = false, newVersionEventTipPushed = false,
                        newVersionApkTipPushed = false, videoMainPushed = false;
 
     // --- the window; `data`: the car to show

@@ -299,6 +299,11 @@ void MaintainDlg::onNext() {
     hide({});
     if (GameUI::instance) GameUI::instance->gameSettle("Maintain_Next", false);
 }
+bool MaintainDlg::CanBack() {
+    if (!inRace()) return true;
+    onNext();
+    return false;
+}
 void MaintainDlg::onGoUpgradeClick() { MsgFacade::sendMsg(MsgType::ShowUpgradeCar); }
 void MaintainDlg::OnReplay() {
     hide({});

@@ -44,6 +44,7 @@ public:
     void onGoldRepair();
     void onDiamondRepair();
     void onVedioRepair();
+    bool CanBack() override; // after a race the way leads on
     void onNext();
     void onGoUpgradeClick();
     void OnReplay();

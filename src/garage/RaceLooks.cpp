@@ -1,7 +1,6 @@
 #include "garage/RaceLooks.h"
 
 #include "core/LocalDB.h"
-#include "core/Tools.h"
 #include "core/XGameConfigs.h"
 #include "engine/Graphics.h"
 #include "engine/Localization.h"
@@ -11,6 +10,7 @@
 #include "engine/Ui.h"
 #include "garage/GarageState.h"
 #include "race/RaceState.h"
+#include "race/RaceTime.h"
 #include "ui/LanguageTerm.h"
 #include "ui/PictureTables.h"
 #include "ui/UiState.h"
@@ -52,7 +52,7 @@ void showMap(Image* map, const XGameConfigs::Match& match) {
 }
 
 std::string bestTime(int chapter, int race) {
-    return Tools::convertToMinuteTime(static_cast<int>(LocalDB::getLevelBestTime(chapter, race) * 1000));
+    return bestTimeText(LocalDB::getLevelBestTime(chapter, race));
 }
 
 void showCarRule(Text* label, int chapter, int race) {

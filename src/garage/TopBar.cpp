@@ -252,7 +252,13 @@ void TopBar::frame() {
             parts::write(counter->text, amount(counter->shown));
         }
     const bool pressed = Input::mousePressed(0) || Input::mousePressed(1) || Input::anyTouch() || Input::anyKeyPressed();
-    if (keyDropdown && keyDropdown->Unfold() && keyDropdown->canFold && pressed) keyDropdown->SetDropdownState(false);
+    if (pressed) foldKeys();
+}
+
+bool TopBar::foldKeys() {
+    if (!keyDropdown || !keyDropdown->Unfold()) return false;
+    if (keyDropdown->canFold) keyDropdown->SetDropdownState(false);
+    return true;
 }
 
 void TopBar::fly(const CoinsAnimationData& flight) const {

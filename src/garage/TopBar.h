@@ -47,6 +47,7 @@ public:
     void RefreshTop(int refreshType);
     void OnClick(SceneObject* go);
     void OnBack(); // at most once in 0.7 s
+    bool foldKeys(); // false: the list of keys was not open
 
     void created() override;
     void started() override;

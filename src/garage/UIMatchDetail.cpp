@@ -122,7 +122,7 @@ void UIMatchDetail::Init() {
     refreshState();
 }
 
-// What each place still pays.
+// What each place pays now: also for the stars of the places below it.
 void UIMatchDetail::fillGoals(const XGameConfigs::Match& chosen) {
     const int number = RaceState::careerRaceNumber(), won = LocalDB::getSubLevelStar(PlayState::curBigLv, PlayState::curSubLv);
     const bool duel = chosen.kind().duel;
@@ -137,7 +137,7 @@ void UIMatchDetail::fillGoals(const XGameConfigs::Match& chosen) {
         }
         parts::show(row, "Get", !open);
         parts::show(row, "Coins", open);
-        parts::write(row, "Coins/Num", amount(RaceResult::getCareerReward(number, duel ? 0 : star - 1, star)));
+        parts::write(row, "Coins/Num", amount(RaceResult::getCareerReward(number, won, star)));
         parts::show(row, "ExpBg", open && star == 3);
         parts::write(row, "ExpBg/EXPNum", "+" + amount(GarageState::getMatchExp(PlayState::curBigLv, PlayState::curSubLv)));
     }

@@ -214,6 +214,11 @@ void UpgradeCarDlg::onNext() {
     hide({});
     if (GameUI::instance) GameUI::instance->gameSettle("UpgradeCar_Next", false);
 }
+bool UpgradeCarDlg::CanBack() {
+    if (!GameUI::instance) return true;
+    onNext();
+    return false;
+}
 void UpgradeCarDlg::onReplay() {
     hide({});
     MsgFacade::sendMsg(MsgType::RestartGame);

@@ -30,6 +30,7 @@ public:
     void updateLimitCarState();
     void onBuyCar();
     void onFreeGold();
+    bool CanBack() override; // after a race the way leads on
     void onNext();
     void onReplay();
 

@@ -155,7 +155,7 @@ void GameUI::showBestTime() {
         curLvBestTime = LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv);
     curLvBestTime = std::max(curLvBestTime, 0.0f);
     totalTimeColorChanged = XGlobal::matchKind().eliminates; // longer is better
-    write(bestTime, raceTimeText(curLvBestTime));
+    write(bestTime, bestTimeText(curLvBestTime));
     if (bestTime) show(bestTime->object()->parent(), XGlobal::gameType == XGlobal::GameType::Normal);
 }
 
@@ -236,11 +236,8 @@ void GameUI::showTime() {
     if (!player) return;
     write(speedText, std::to_string(maths::truncToInt(player->currentSpeedKPH)));
     if (speedRing) speedRing->fillAmount = maths::clamp(player->currentSpeed / std::max(player->topSpeed(), 1.0f), 0.0f, 1.0f);
-    const std::string time = raceTimeText(player->totalRunTime);
-    write(totalTime, time);
-    if (curLvBestTime <= 0)
-        write(bestTime, time);
-    else if (!totalTimeColorChanged && curLvBestTime < player->totalRunTime) {
+    write(totalTime, raceTimeText(player->totalRunTime));
+    if (!totalTimeColorChanged && curLvBestTime > 0 && curLvBestTime < player->totalRunTime) {
         totalTimeColorChanged = true;
         if (totalTime) totalTime->color = {1, 0.28f, 0.34f, 1};
     }

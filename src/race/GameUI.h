@@ -162,6 +162,7 @@ private:
     void showEliminationTip(int place);
     void showAfterRace(BaseUI* dialog, const Action& action1, const Action& action2);
     void goBack();
+    void leaveResult(); // Escape
     void restart();
     void pauseRace(const Action& action1, const Action& action2);
     void flyCoins(const MsgBody& body);

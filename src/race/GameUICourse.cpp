@@ -277,6 +277,16 @@ void GameUI::gameSettle(const std::string&, bool) {
     MsgFacade::sendMsg(MsgType::BackToGarage);
 }
 
+// The window on top closes, or goes on as by its main button.
+void GameUI::leaveResult() {
+    if (NoticeManager::isWaiting()) return;
+    for (BaseUI* window : std::initializer_list<BaseUI*>{innerShop, spinLotteryDlg, upgradeCarDlg, maintainDlg, ratingDlg, raceOverDlgA}) {
+        if (!window || !window->isShow) continue;
+        if (window->CanBack()) window->hide({});
+        return;
+    }
+}
+
 void GameUI::goBack() {
     resumeGame();
     MsgFacade::removeMediator(this);
@@ -316,7 +326,8 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
     case MsgType::ShowPauseDlg:
         return pauseRace(action1, action2);
     case MsgType::OnBack:
-        if (!GuideItem::forceGuiding && !gamePaused && !levelComplete && isReady && !NoticeManager::isWaiting())
+        if (levelComplete) return leaveResult();
+        if (!GuideItem::forceGuiding && !gamePaused && isReady && !NoticeManager::isWaiting())
             pauseRace(action1, action2);
         return;
     case MsgType::HidePauseDlg:

@@ -38,7 +38,7 @@ static bool isActivity() { return PlayState::gameType == PlayState::GameType::Ac
 
 void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
-    hiding = false;
+    hiding = usable_ = false;
     const auto result = RaceScene::playerResult();
     if (!result) return;
     result->bookBests();
@@ -56,7 +56,14 @@ void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideComple
 // Not at once: the player may still press the keys of the race.
 Task RaceOverDlg::focusLater() {
     co_await seconds(0.6f);
-    parts::focusOn(object()->descendant(isActivity() ? "BtnBack" : "BtnNext"));
+    usable_ = true;
+    parts::focusOn(wayOn());
+}
+SceneObject* RaceOverDlg::wayOn() const { return object()->descendant(isActivity() ? "BtnBack" : "BtnNext"); }
+
+bool RaceOverDlg::CanBack() {
+    if (SceneObject* button = usable_ ? wayOn() : nullptr) onClick(button);
+    return false;
 }
 
 void RaceOverDlg::showBests(const RaceResult& result) {

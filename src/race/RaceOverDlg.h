@@ -23,6 +23,7 @@ public:
     void hide(const Action& hideCompleteEvent) override;
     void frame() override;
     void onClick(SceneObject* pressed);
+    bool CanBack() override; // presses the button that leads on
 
 private:
     void showBests(const RaceResult& result);
@@ -30,5 +31,7 @@ private:
     void fillRow(SceneObject* row, const XCarController& car);
     void showButtons(bool win);
     Task focusLater();
+    SceneObject* wayOn() const;
+    bool usable_ = false;
     Task close(Action hideCompleteEvent);
 };

@@ -9,3 +9,5 @@
 inline std::string raceTimeText(float seconds) {
     return Tools::convertToMinuteTime(std::max(maths::truncToInt(seconds * 1000), 0));
 }
+// 0: no race was finished yet.
+inline std::string bestTimeText(float seconds) { return seconds > 0 ? raceTimeText(seconds) : "--:--:--"; }

@@ -369,8 +369,21 @@ void RatingDlg::onClick(SceneObject* pressed) {
         if (watchADIsConfirm) LocalDB::updateGameOverDoubleRewardADConfirm(true);
         ::show(ADConfirmPanel, false);
         onTestingDoubleB();
-    } else if (name == "ConfirmClose") {
-        ADConfirmPanelPushed = false;
-        ::show(ADConfirmPanel, false);
-    }
+    } else if (name == "ConfirmClose")
+        closeConfirm();
+}
+
+void RatingDlg::closeConfirm() {
+    ADConfirmPanelPushed = false;
+    ::show(ADConfirmPanel, false);
+}
+
+bool RatingDlg::CanBack() {
+    if (ADConfirmPanel && ADConfirmPanel->isActive())
+        closeConfirm();
+    else if (nextBtn && nextBtn->isActive())
+        leave();
+    else if (payoutPanel() && payoutPanel()->isActive())
+        claim();
+    return false;
 }

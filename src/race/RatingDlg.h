@@ -33,6 +33,7 @@ public:
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void onClick(SceneObject* pressed);
+    bool CanBack() override; // takes the coins, or leads on
     void onTestingDouble();
     void onTestingDoubleB();
     void onADConfirmToggleClick();
@@ -64,6 +65,7 @@ private:
     void offerNext() { showFollowUps(false); }
     void closeAndSend(MsgType message);
     void leave();
+    void closeConfirm();
 
     // --- what appears
     void settleRank();

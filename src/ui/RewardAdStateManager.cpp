@@ -38,7 +38,10 @@ void RewardAdStateManager::started() {
     network_ = services->OnNetworkStatusChanged.add(
         [this](VornSdk::NetworkStatus status) { sdkNetworkReachable = status == VornSdk::NetworkStatus::Online; });
     adverts_ = services->OnAdEvent.add([this](VornSdk::AdEventType type, int, const std::string&, int) {
-        if (type == VornSdk::AdEventType::RewardAdLoadCompleted) sdkVideoAdLoaded = true;
+        using Event = VornSdk::AdEventType;
+        if (type == Event::RewardAdLoadCompleted) sdkVideoAdLoaded = true;
+        if (type == Event::RewardAdShowFinished || type == Event::RewardAdShowFailed || type == Event::RewardAdClosed)
+            checkNetworkAndRewardAdState(true); // the next one is minutes away
     });
     lifecycle_ = Engine::onLifecycle([this](Engine::Lifecycle event) {
         if (event == Engine::Lifecycle::Resumed) checkNetworkAndRewardAdState(true);

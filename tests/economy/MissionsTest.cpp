@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 #include <unistd.h>
 
+#include "core/VornSdk.h"
 #include "economy/Player.h"
 
 namespace {
@@ -90,6 +92,28 @@ TEST_F(Missions_, TheLadderPaysByLicence) {
     EXPECT_TRUE(LocalDB::isCarStateUnlocked("", 2, LocalDB::UpStateCar::WHEEL));
     EXPECT_FALSE(LocalDB::isCarStateUnlocked("", 6, LocalDB::UpStateCar::WHEEL));
     EXPECT_EQ(config.dayTaskPointRewardList[0].goods[0].goods_Value_Int, 100);
+}
+
+TEST_F(Missions_, OnlyWhatCanBeDoneIsDrawn) {
+    auto drawnIn = [&](int days) {
+        std::set<MissionType> types;
+        for (int day = 0; day < days; ++day) {
+            passDays(1);
+            for (int id : XGlobal::dayTaskIdxes) types.insert(config.dailyTasks[static_cast<std::size_t>(id)].type);
+        }
+        return types;
+    };
+    const std::set taught{MissionType::UpgradeCar, MissionType::PaintCar, MissionType::RefitCar, MissionType::MaintenanceCar};
+    VornSdk::use(R"({"rewardVideos": false})");
+    for (MissionType type : drawnIn(20)) // the garage's lessons still wait
+        EXPECT_FALSE(taught.contains(type) || type == MissionType::WatchRewardAd) << nameOf(type);
+    LocalDB::updateUpgradeGuideState(false);
+    LocalDB::updateModGuideState(false);
+    LocalDB::updateDynamicMaintainGuideState(false);
+    VornSdk::use(R"({"rewardVideos": true})");
+    const std::set<MissionType> all = drawnIn(60);
+    EXPECT_TRUE(std::ranges::includes(all, taught));
+    EXPECT_TRUE(all.contains(MissionType::WatchRewardAd) && all.contains(MissionType::CollectLoginReward));
 }
 
 TEST_F(Missions_, AShortDrawIsADraw) {

@@ -339,6 +339,23 @@ TEST_F(Ui, KeysReachEveryControlThatThePointerCould) {
     EXPECT_FALSE(events->focusShows());
     key(Key::Space); // does not press what is not seen
     EXPECT_EQ(pressed.size(), 1u);
+
+    // Enter after the pointer: the main button, else it only shows the focus.
+    auto enterAfterClick = [&] {
+        pressed.clear();
+        tap({110, 310});
+        key(Key::Enter);
+        return pressed;
+    };
+    EXPECT_EQ(enterAfterClick(), (std::vector<std::string>{"Left"}));
+    EXPECT_TRUE(events->focusShows());
+    World::find("Canvas")->child("Right")->get<Button>()->firstFocus = true;
+    EXPECT_EQ(enterAfterClick(), (std::vector<std::string>{"Left", "Right"}));
+    events->showFocus(World::find("Canvas")->child("Middle")); // by a window
+    pointer(InputEvent::Kind::PointerMove, {20, 20});
+    Engine::frame(0.02);
+    key(Key::Enter);
+    EXPECT_EQ(pressed.back(), "Middle");
 }
 
 TEST_F(Ui, GroupsPlaceTheirChildren) {

@@ -93,7 +93,8 @@ TEST_F(DailyRewards, GiftsPayOnceAndClose) {
     using Id = Goods::GoodsId;
     XGlobal::returnGift = std::make_shared<XGlobal::ReturnGift>(
         XGlobal::ReturnGift{"back1", {{Goods::GoodsType::Money, Id::Gold, 300}, {Goods::GoodsType::Money, Id::Diamond, 5}}});
-    open("ReturnGift");
+    MsgFacade::sendMsg(MsgType::ShowReturnGiftDlg);
+    game.run(1);
     EXPECT_EQ(game.find("ReturnGift/Frame/Body/Goods")->childCount(), 3);
     game.tap("ReturnGift/Frame/Body/ClaimBtn");
     game.run(1);

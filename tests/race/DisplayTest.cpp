@@ -96,6 +96,32 @@ TEST(Display, TipsStackAndGoAfterASecond) {
     }
 }
 
+TEST(Display, AFirstRaceHasNoBestTimeYet) {
+    CareerRace race;
+    race.start();
+    race.game.run(1);
+    EXPECT_EQ(textOf(race.game, "BaseUI/DynamicUI/Time/Best/Text"), "--:--:--");
+}
+
+// Escape goes the way that the results lead, and takes the coins on it.
+TEST(Display, EscapeLeadsFromTheResultsToTheGarage) {
+    CareerRace race;
+    race.start();
+    race.player().rankIdx = 1;
+    GameUI::instance->gameOver();
+    race.game.run(1);
+    race.game.press(Key::Escape); // still a key of the race
+    race.game.run(1);
+    EXPECT_TRUE(race.game.isShown("GameUI/RaceOverDlg"));
+    const float gold = LocalDB::gold;
+    for (int press = 0; press < 4 && RaceScene::instance; ++press) {
+        race.game.press(Key::Escape);
+        race.game.run(press < 1 ? 9.0f : 3.0f);
+    }
+    EXPECT_FALSE(RaceScene::instance);
+    EXPECT_GT(LocalDB::gold, gold);
+}
+
 TEST(Display, RaceTimeTurnsRedBehindTheBest) {
     CareerRace race;
     LocalDB::updateLevelBestTime(0, 0, 3, false);
