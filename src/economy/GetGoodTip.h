@@ -20,8 +20,8 @@ public:
     Ref<Text> goodName, goodNum;
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
-    bool CanBack() override; // goes on by a step: nothing that was won stays unseen
-    void OnClick(SceneObject* go);            // "Next...", "Ok...", "Preview...", "Acc"
+    bool CanBack() override;       // goes on by a step: nothing that was won stays unseen
+    void OnClick(SceneObject* go); // "Next...", "Ok...", "Preview...", "Acc"
     void destroyed() override;
 
 private:

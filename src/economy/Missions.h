@@ -5,8 +5,8 @@
 
 #include <vector>
 
-#include "core/XGameConfigs.h"
 #include "core/MissionTypes.h"
+#include "core/XGameConfigs.h"
 
 struct Missions {
     static inline std::vector<int> dayTaskIdxes, weekTaskIdxes; // into dailyTasks, at most 10

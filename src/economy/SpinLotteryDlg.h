@@ -27,7 +27,7 @@ public:
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void hide(const Action& hideCompleteEvent) override;
-    bool CanBack() override; // not while it turns
+    bool CanBack() override;       // not while it turns
     void onClick(SceneObject* go); // "CloseBtn", "WatchBtn", "AgainBtn"
     void goSpinLotteryPanel();     // the video first, then the wheel, which turns at once
     void updateLotterySelectState(int index, bool state);

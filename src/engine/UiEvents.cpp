@@ -222,7 +222,7 @@ std::vector<UiHit> hitsIn(const std::vector<UiLayer*>& layers, Vec2 point, bool 
 
 EventSystem* EventSystem::current() { return systems().empty() ? nullptr : systems().back(); }
 
-static bool playsByKeys = false;   // kept from one scene to the next
+static bool playsByKeys = false;    // kept from one scene to the next
 static bool focusPointedAt = false; // a click moved the focus, and not a key or a window
 
 void EventSystem::onEnabled() {

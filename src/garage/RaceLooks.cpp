@@ -51,9 +51,7 @@ void showMap(Image* map, const XGameConfigs::Match& match) {
     if (auto sprite = map ? UiState::getRoadSprite(match.scene, match.roadNameSuffix) : nullptr) map->sprite = sprite;
 }
 
-std::string bestTime(int chapter, int race) {
-    return bestTimeText(LocalDB::getLevelBestTime(chapter, race));
-}
+std::string bestTime(int chapter, int race) { return bestTimeText(LocalDB::getLevelBestTime(chapter, race)); }
 
 void showCarRule(Text* label, int chapter, int race) {
     const XGameConfigs::Match* match = RaceState::careerMatch(chapter, race);

@@ -19,8 +19,8 @@ class UIProgressBar;
 class TopBar : public Component, public MsgMediator {
 public:
     static void describe(Describe& d);
-    static inline Ref<TopBar> instance;       // null outside the garage
-    static inline int inventoryNewCount = 0;  // items of the inventory not yet seen
+    static inline Ref<TopBar> instance;      // null outside the garage
+    static inline int inventoryNewCount = 0; // items of the inventory not yet seen
     static void setInventoryNewCount(int count);
 
     Ref<KeyDropdown> keyDropdown;
@@ -46,7 +46,7 @@ public:
     void UpdateDrivingLicenseExpUI(bool lerp); // lerp: experience was won
     void RefreshTop(int refreshType);
     void OnClick(SceneObject* go);
-    void OnBack(); // at most once in 0.7 s
+    void OnBack();   // at most once in 0.7 s
     bool foldKeys(); // false: the list of keys was not open
 
     void created() override;
@@ -62,8 +62,8 @@ private:
         float shown = 0, target = 0, step = 0; // step: for each frame
     };
     Counter gold_, diamonds_;
-    bool stands_ = false; // before that, balances show at once
-    int increaseTimer = 0; // frames left
+    bool stands_ = false;         // before that, balances show at once
+    int increaseTimer = 0;        // frames left
     double lastClickBtnTime = -1; // real time
     bool initDrivingLicenseExpUI = false;
 

@@ -280,7 +280,8 @@ void GameUI::gameSettle(const std::string&, bool) {
 // The window on top closes, or goes on as by its main button.
 void GameUI::leaveResult() {
     if (NoticeManager::isWaiting()) return;
-    for (BaseUI* window : std::initializer_list<BaseUI*>{innerShop, spinLotteryDlg, upgradeCarDlg, maintainDlg, ratingDlg, raceOverDlgA}) {
+    for (BaseUI* window :
+         std::initializer_list<BaseUI*>{innerShop, spinLotteryDlg, upgradeCarDlg, maintainDlg, ratingDlg, raceOverDlgA}) {
         if (!window || !window->isShow) continue;
         if (window->CanBack()) window->hide({});
         return;
@@ -327,8 +328,7 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
         return pauseRace(action1, action2);
     case MsgType::OnBack:
         if (levelComplete) return leaveResult();
-        if (!GuideItem::forceGuiding && !gamePaused && isReady && !NoticeManager::isWaiting())
-            pauseRace(action1, action2);
+        if (!GuideItem::forceGuiding && !gamePaused && isReady && !NoticeManager::isWaiting()) pauseRace(action1, action2);
         return;
     case MsgType::HidePauseDlg:
         if (pauseDlg) pauseDlg->hide(action2);

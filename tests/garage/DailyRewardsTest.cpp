@@ -63,17 +63,17 @@ TEST_F(DailyRewards, TheCalendarPaysTodayOnceByKeys) {
 }
 
 TEST_F(DailyRewards, TimePlayedPaysAllStepsAtOnce) {
-    LocalDB::onlineTime = 1000;
+    LocalDB::onlineTime = 2000;
     const std::string body = "OnlineReward/Frame/Body/";
     open("OnlineReward");
-    EXPECT_TRUE(game.isShown(body + "ProcessBar/15Min/CanReceive"));
-    EXPECT_FALSE(game.isShown(body + "ProcessBar/5Min/CanReceive"));
-    EXPECT_FALSE(game.isShown(body + "Panel/Reward30min/Select"));
+    EXPECT_TRUE(game.isShown(body + "ProcessBar/30Min/CanReceive"));
+    EXPECT_FALSE(game.isShown(body + "ProcessBar/15Min/CanReceive"));
+    EXPECT_FALSE(game.isShown(body + "Panel/Reward60min/Select"));
     const float gold = LocalDB::gold, diamonds = LocalDB::diamond;
     game.tap(body + "Claim");
-    EXPECT_EQ(LocalDB::gold, gold + 150);
+    EXPECT_EQ(LocalDB::gold, gold + 300);
     EXPECT_EQ(LocalDB::diamond, diamonds + 1);
-    EXPECT_TRUE(game.isShown(body + "Panel/Reward15min/Recevied"));
+    EXPECT_TRUE(game.isShown(body + "Panel/Reward30min/Recevied"));
     EXPECT_FALSE(game.isShown(body + "Claim"));
 }
 
