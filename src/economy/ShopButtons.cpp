@@ -1,5 +1,7 @@
 #include "economy/ShopButtons.h"
 
+#include <cmath>
+
 #include "core/MsgFacade.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
@@ -23,7 +25,11 @@ void shop::showFreeMoney(Text* label, bool ready, std::string_view readyTerm) {
     if (!button) return;
     parts::show(button->parent(), VornSdk::OffersRewardAds());
     const bool today = ShopOffers::freeMoneyLeft(), video = VornSdk::HasRewardAd();
-    label->setTerm(std::string(video ? readyTerm : "Shop_Loading"));
+    if (const float wait = VornSdk::NextRewardAd(); wait > 0) { // minutes: "loading" would promise too much
+        label->term.clear();
+        label->text = Tools::convertToMinuteTime_NoH(static_cast<int>(std::ceil(wait)));
+    } else
+        label->setTerm(std::string(video ? readyTerm : "Shop_Loading"));
     parts::show(label->object(), today);
     if (auto* control = button->get<Button>()) control->interactable = today && ready && video;
 }
