@@ -231,7 +231,10 @@ private:
         SceneObject* visible;
         XWheelSuspension* suspension;
     };
-    std::array<Wheel, 4> wheels() const; // front left, front right, rear left, rear right
+    std::array<Wheel, 4> wheels() const;               // front left, front right, rear left, rear right
+    std::array<std::shared_ptr<Mesh>, 4> stillWheels_; // while they are drawn spun
+    bool wheelsBlurred_ = false;
+    void blurWheels();
     bool autoDrive() const;
     bool drivenByHand() const; // no automatic driving, or the player's hand overrides it
     bool isTraffic() const;

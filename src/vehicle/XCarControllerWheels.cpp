@@ -4,6 +4,7 @@
 #include "engine/Graphics.h"
 #include "engine/Layers.h"
 #include "engine/Physics.h"
+#include "vehicle/SpunWheel.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XWheelSuspension.h"
 
@@ -45,7 +46,21 @@ void XCarController::layShadow() {
     spShadow->opacity = 0.75f * maths::clamp01(1 + spShadow->height / 6);
 }
 
+// Above 60 km/h nobody sees single spokes.
+void XCarController::blurWheels() {
+    const bool fast = std::abs(currentSpeedKPH) > 60;
+    if (fast == wheelsBlurred_) return;
+    wheelsBlurred_ = fast;
+    for (std::size_t i = 0; i < stillWheels_.size(); ++i) {
+        auto* drawn = wheels()[i].visible ? wheels()[i].visible->get<MeshRenderer>() : nullptr;
+        if (!drawn) continue;
+        if (fast) stillWheels_[i] = drawn->mesh;
+        drawn->mesh = fast ? spunWheel(drawn->mesh) : std::exchange(stillWheels_[i], nullptr);
+    }
+}
+
 void XCarController::UpdateWheelPos() {
+    blurWheels();
     if (state == CarState::BarrelRool || state == CarState::FlatSpin) return; // they turn with the body
     for (const Wheel& wheel : wheels())
         if (wheel.visible && wheel.suspension && wheel.suspension->wCollider)
