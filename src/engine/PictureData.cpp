@@ -102,8 +102,10 @@ PictureData PictureData::decode(std::span<const std::byte> bytes) {
         throw std::runtime_error("not a picture of the game's own form");
     PictureData picture{static_cast<int>(head[1]), static_cast<int>(head[2]), {}, {}};
     bytes = bytes.subspan(sizeof head);
+    const std::size_t below = pixelsBelow(head[1], head[2]) * 4;
+    picture.pixels.reserve(std::size_t(head[1]) * head[2] * 4 + below); // the mipmaps follow them, see Texture::load
     picture.pixels.resize(std::size_t(head[1]) * head[2] * 4);
-    picture.mipmaps.resize(pixelsBelow(head[1], head[2]) * 4);
+    picture.mipmaps.resize(below);
     unpack(bytes, picture.pixels);
     unpack(bytes, picture.mipmaps);
     return picture;

@@ -76,6 +76,7 @@ Task TipMaintainDlg::fillUp() {
         maintainProgress->setValueNoTween(value);
         co_await realSeconds(0.02f);
     }
+    if (maintainProgress) maintainProgress->setValueNoTween(100);
     isRepairing = false;
     onBack();
 }

@@ -119,27 +119,29 @@ void UIInventoryItem_Loop::updateInfo(int carIdx) {
     run(fillParts(carIdx));
 }
 
-// One row a frame: each brings thirty pictures.
+// A few parts a frame, row after row, and none in the frame that opens the window: each brings a picture.
 Task UIInventoryItem_Loop::fillParts(int carIdx) {
     static std::int64_t lastFilled = -1;
-    while (lastFilled == Clock::frame()) co_await nextFrame();
-    if (curIdx != carIdx) co_return;
-    lastFilled = Clock::frame();
+    do co_await nextFrame();
+    while (Clock::frame() < lastFilled + 2);
 
     const auto parts = partsOfCar(carIdx);
     const XGamePrefabs* prefabs = XGamePrefabs::instance;
-    while (prefabs && inventoryItems.size() < parts.size()) {
-        SceneObject* made = clone(prefabs->InventoryModItem_Grid.get(), itemContent);
-        auto* cell = made ? made->get<UIInventoryItem>() : nullptr;
-        if (!cell) co_return;
-        cell->inventoryDlg = dialog_;
-        cell->idx = static_cast<int>(inventoryItems.size());
-        if (cell->button && dialog_)
-            cell->button->onClick.add(dialog_.get(), [dialog = dialog_, cell] { dialog->onModGridItemClick(cell); });
-        inventoryItems.push_back(cell);
-    }
-    for (std::size_t i = 0; i < inventoryItems.size(); ++i) {
-        inventoryItems[i]->object()->setActive(i < parts.size());
-        if (i < parts.size()) inventoryItems[i]->updateInfo(parts[i]);
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        if (i > 0 && i % 10 == 0) co_await nextFrame();
+        if (curIdx != carIdx) co_return; // scrolled on
+        lastFilled = Clock::frame();
+        if (i == inventoryItems.size()) {
+            SceneObject* made = prefabs ? clone(prefabs->InventoryModItem_Grid.get(), itemContent) : nullptr;
+            auto* cell = made ? made->get<UIInventoryItem>() : nullptr;
+            if (!cell) co_return;
+            cell->inventoryDlg = dialog_;
+            cell->idx = static_cast<int>(i);
+            if (cell->button && dialog_)
+                cell->button->onClick.add(dialog_.get(), [dialog = dialog_, cell] { dialog->onModGridItemClick(cell); });
+            inventoryItems.push_back(cell);
+        }
+        inventoryItems[i]->object()->setActive(true);
+        inventoryItems[i]->updateInfo(parts[i]);
     }
 }

@@ -654,7 +654,7 @@ bool GlRenderer::Gl::mustWait(const Texture& picture) {
     if (!flows || picture.device.data || picture.format == Texture::Format::Alpha || dynamic_cast<const RenderTexture*>(&picture))
         return false;
     const std::size_t bytes = std::size_t{4} * static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height);
-    if (newPictures > 0 && newPictures + bytes > 3'000'000) return true;
+    if (newPictures > 0 && newPictures + bytes > 1'500'000) return true;
     newPictures += bytes;
     gl::prepare(picture);
     return false;
