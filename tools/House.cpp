@@ -39,8 +39,10 @@ public:
             const Vec2 middle = (corner_[0] + corner_[1] + corner_[2] + corner_[3]) * 0.25f;
             for (Vec2& c : corner_) c = glm::mix(c, middle, 0.2f);
         }
-        if (style_.gable > 0) gable();
-        else roof(top_);
+        if (style_.gable > 0)
+            gable();
+        else
+            roof(top_);
         onRoof();
         corner_ = whole;
         if (style_.cornice > 0 && !style_.steps) cornice();
@@ -76,7 +78,8 @@ private:
                        b = glm::mix(c[0], c[1], static_cast<float>(i + 1) / static_cast<float>(shops));
             const std::string& name = style_.shops[random_.pick(style_.shops.size())];
             picture(name, up(a, site_.floor), up(a, first_), up(b, first_), up(b, site_.floor), style_.shopGlow);
-            if (style_.shopGlow > 0.3f) lamp(name, up((a + b) * 0.5f + out_ * 1.5f, site_.floor + 2.5f), style_.shopGlow * 0.7f, 13);
+            if (style_.shopGlow > 0.3f)
+                lamp(name, up((a + b) * 0.5f + out_ * 1.5f, site_.floor + 2.5f), style_.shopGlow * 0.7f, 13);
         }
     }
 
@@ -136,8 +139,10 @@ private:
     void front() {
         if (!style_.awnings.empty() && random_.value() < style_.awningChance) awning();
         if (random_.value() < style_.screenChance) screen();
-        if (random_.value() < style_.stairs) stairs();
-        else if (random_.value() < style_.bladeChance) blade();
+        if (random_.value() < style_.stairs)
+            stairs();
+        else if (random_.value() < style_.bladeChance)
+            blade();
     }
 
     void awning() {
@@ -166,7 +171,8 @@ private:
                 style_.bladeGlow);
         picture(name, up(far + thick, low), up(far + thick, low + height), up(near + thick, low + height), up(near + thick, low),
                 style_.bladeGlow);
-        to_.trim.quad(up(far - thick, low), up(far - thick, low + height), up(far + thick, low + height), up(far + thick, low), kIron);
+        to_.trim.quad(up(far - thick, low), up(far - thick, low + height), up(far + thick, low + height), up(far + thick, low),
+                      kIron);
         lamp(name, up(far + out_ * 0.6f, low + height * 0.3f), style_.bladeGlow, 16);
     }
 
@@ -177,8 +183,8 @@ private:
         if (const float room = (top_ - first_) * 0.8f; height > room) width *= room / height, height = room;
         const Vec2 middle = (corner_[0] + corner_[1]) * 0.5f + out_ * 0.35f, half = right_ * (width / 2);
         const float low = glm::mix(first_ + 0.5f, top_ - height - 0.5f, random_.range(0.3f, 1));
-        picture(name, up(middle - half, low), up(middle - half, low + height), up(middle + half, low + height), up(middle + half, low),
-                style_.screenGlow);
+        picture(name, up(middle - half, low), up(middle - half, low + height), up(middle + half, low + height),
+                up(middle + half, low), style_.screenGlow);
         lamp(name, up(middle + out_ * 3.0f, low), style_.screenGlow * 1.6f, 26);
     }
 
@@ -190,8 +196,8 @@ private:
         for (float y = first_ + 0.2f; y < top_ - 2; y += style_.floorHeight, turned = !turned) {
             to_.trim.quad(up(a, y), up(a + out, y), up(b + out, y), up(b, y), kIron); // from below
             for (float bar : {0.0f, 0.95f})
-                to_.trim.quad(up(a + out, y + bar), up(a + out, y + bar + 0.14f), up(b + out, y + bar + 0.14f), up(b + out, y + bar),
-                              kIron);
+                to_.trim.quad(up(a + out, y + bar), up(a + out, y + bar + 0.14f), up(b + out, y + bar + 0.14f),
+                              up(b + out, y + bar), kIron);
             if (y + style_.floorHeight >= top_ - 2) break;
             const Vec2 from = (turned ? b : a) + out * 0.6f, to = (turned ? a : b) + out * 0.6f;
             const float high = y + style_.floorHeight;
@@ -238,12 +244,14 @@ float hash(Vec2 cell) {
 
 } // namespace
 
-void buildHouse(const HouseStyle& style, const HouseSite& site, const SceneryProps& props, SceneryRandom& random, HouseMeshes& to) {
+void buildHouse(const HouseStyle& style, const HouseSite& site, const SceneryProps& props, SceneryRandom& random,
+                HouseMeshes& to) {
     Builder(style, site, props, random, to).build();
 }
 
 Vec3 paintHouse(const WindowLight& light, Color color, Vec2 uv) {
-    static constexpr Vec2 kHalf[] = {{0.27f, 0.3f}, {0.5f, 0.27f}, {0.46f, 0.44f}, {0.2f, 0.38f}, {0.36f, 0.34f}, {0, 0}, {0.24f, 0.34f}};
+    static constexpr Vec2 kHalf[] = {{0.27f, 0.3f},  {0.5f, 0.27f}, {0.46f, 0.44f}, {0.2f, 0.38f},
+                                     {0.36f, 0.34f}, {0, 0},        {0.24f, 0.34f}};
     const int code = static_cast<int>(color.a * 255 + 0.5f), kind = std::min(code / 16, 6);
     const Vec2 cell = glm::floor(uv), at = glm::abs(uv - cell - 0.5f);
     if (at.x > kHalf[kind].x || at.y > kHalf[kind].y) return Vec3(color);

@@ -10,21 +10,23 @@
 struct HouseSite {
     // As seen from the street: left and right corner of the front, then right and left corner of the back.
     std::array<Vec2, 4> corners{};
-    float foot = 0;  // metres; the walls go down to here
-    float floor = 0; // height of the pavement
+    float foot = 0;                                          // metres; the walls go down to here
+    float floor = 0;                                         // height of the pavement
     bool openBack = true, openLeft = true, openRight = true; // walls that can be seen
 };
 
 // Triangles of all houses of some place.
 struct HouseMeshes {
-    SceneryMesh walls; // texture coordinates count windows and floors, alpha holds the kind and the house: see the shader "houses"
-    SceneryMesh trim;  // colours only, seen from near
-    SceneryMesh far;   // what of the trim can be seen from afar
+    SceneryMesh
+        walls;        // texture coordinates count windows and floors, alpha holds the kind and the house: see the shader "houses"
+    SceneryMesh trim; // colours only, seen from near
+    SceneryMesh far;  // what of the trim can be seen from afar
     SceneryMesh signs; // pictures of the sign sheet
     std::vector<SceneryLamp> lamps;
 };
 
-void buildHouse(const HouseStyle& style, const HouseSite& site, const SceneryProps& props, SceneryRandom& random, HouseMeshes& to);
+void buildHouse(const HouseStyle& style, const HouseSite& site, const SceneryProps& props, SceneryRandom& random,
+                HouseMeshes& to);
 
 // The same paint as the shader's, for pictures drawn without it. Colour: the wall in its light.
 Vec3 paintHouse(const WindowLight& light, Color color, Vec2 uv);

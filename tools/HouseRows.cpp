@@ -7,8 +7,8 @@ namespace {
 Vec2 flat(Vec3 p) { return {p.x, p.z}; }
 
 // The footprint of one house, or none where another road passes.
-bool findSite(const TrackPlan& plan, const TrackTerrain& terrain, const HouseRow& row, const HouseStyle& style, float from, float to,
-              HouseSite& site) {
+bool findSite(const TrackPlan& plan, const TrackTerrain& terrain, const HouseRow& row, const HouseStyle& style, float from,
+              float to, HouseSite& site) {
     const TrackLine& line = plan.variants[row.variant].line;
     const float sign = row.side > 0 ? 1.0f : -1.0f;
     auto at = [&](float along, float beyond) {
@@ -86,7 +86,8 @@ HouseRows HouseRows::build(const TrackPlan& plan, const Theme& theme, const Scen
         style.bladeChance = style.stairs = style.awningChance = 0;
         for (int i = 0; i < skyline.count; ++i) {
             const float angle = 2 * kPi * (static_cast<float>(i) + random.range(-0.4f, 0.4f)) / static_cast<float>(skyline.count);
-            const Vec2 place = terrain.middle() + Vec2(std::sin(angle), std::cos(angle)) * random.range(skyline.distance.x, skyline.distance.y);
+            const Vec2 place =
+                terrain.middle() + Vec2(std::sin(angle), std::cos(angle)) * random.range(skyline.distance.x, skyline.distance.y);
             const float width = random.range(style.width.x, style.width.y) / 2, depth = style.depth / 2;
             if (plan.gap(place) < 70 || plan.landscape.isWet(place)) continue;
             const Vec2 inwards = glm::normalize(terrain.middle() - place), along(-inwards.y, inwards.x);

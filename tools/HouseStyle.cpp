@@ -5,7 +5,8 @@ HouseStyle HouseStyle::read(const Description& from) {
     auto colors = [&from](const char* key) {
         std::vector<Color> list;
         for (const std::string& text : from.texts(key))
-            list.push_back(Color(Vec3(Description::parse("{\"" + std::string(key) + "\": \"" + text + "\"}", from.file()).color(key)), 0));
+            list.push_back(
+                Color(Vec3(Description::parse("{\"" + std::string(key) + "\": \"" + text + "\"}", from.file()).color(key)), 0));
         return list;
     };
     auto chance = [&from](const char* key, float fallback = 0) { return from.numberIn(key, 0, 1, fallback); };

@@ -26,13 +26,13 @@ struct HouseStyle {
     float screenChance = 0, screenGlow = 0.9f;
     std::vector<Color> awnings;
     float awningChance = 0;
-    float stairs = 0;              // chance of fire stairs on the front
-    float cornice = 0;             // metres that the edge of the roof stands out
+    float stairs = 0;  // chance of fire stairs on the front
+    float cornice = 0; // metres that the edge of the roof stands out
     Color trim{0.5f, 0.5f, 0.5f, 0};
     std::vector<std::string> roofs; // props that stand on the roof
     float roofChance = 0.7f;
-    int steps = 0;     // times that a tower gets narrower on its way up
-    float gable = 0;   // metres that a pitched roof rises; 0: flat
+    int steps = 0;   // times that a tower gets narrower on its way up
+    float gable = 0; // metres that a pitched roof rises; 0: flat
     Color roof{0.3f, 0.3f, 0.32f, 0};
 
     static HouseStyle read(const Description& from);

@@ -33,7 +33,9 @@ struct Strip {
                 for (int y = 0; y < up; ++y) {
                     const float a = (static_cast<float>(x) + 0.5f) / static_cast<float>(across),
                                 b = (static_cast<float>(y) + 0.5f) / static_cast<float>(up);
-                    auto blend = [&](auto part) { return glm::mix(glm::mix(part(v[0]), part(v[3]), a), glm::mix(part(v[1]), part(v[2]), a), b); };
+                    auto blend = [&](auto part) {
+                        return glm::mix(glm::mix(part(v[0]), part(v[3]), a), glm::mix(part(v[1]), part(v[2]), a), b);
+                    };
                     Color color = blend([](const auto& w) { return w.color; });
                     color.a = v[0].color.a;
                     add(blend([](const auto& w) { return w.position; }), paint(color, blend([](const auto& w) { return w.uv; })));
@@ -61,7 +63,8 @@ TrackPicture TrackMirror::draw(const TrackPlan& plan, std::size_t variant, const
             const auto i = static_cast<std::size_t>(y * kWidth + x);
             Vec3 color = Vec3(theme.sky.haze) * 0.8f;
             if (behind.sums[i].a > 0) color = Vec3(behind.sums[i]) / behind.sums[i].a;
-            if (const Vec4 light = before.sums[i]; light.a > 0) color = glm::mix(color, Vec3(light) / light.a, std::min(1.0f, light.a / 3));
+            if (const Vec4 light = before.sums[i]; light.a > 0)
+                color = glm::mix(color, Vec3(light) / light.a, std::min(1.0f, light.a / 3));
             for (int k = 0; k < 3; ++k) picture.rgba.push_back(static_cast<std::uint8_t>(maths::clamp01(color[k]) * 255 + 0.5f));
             picture.rgba.push_back(255);
         }

@@ -29,7 +29,8 @@ void sweepSurface(const TrackPlan& plan, std::size_t variant, float from, float 
         for (float column : columns) {
             float half = s.width / 2, beyond = std::max(0.0f, std::abs(column) - kRoadEdge);
             float x = std::min(std::abs(column), kRoadEdge) * half / kRoadEdge + beyond;
-            mesh.vertices.push_back({s.position + s.right * (column < 0 ? -x : x), normal, surfaceCode(kind, kerb(s)), {column, d}});
+            mesh.vertices.push_back(
+                {s.position + s.right * (column < 0 ? -x : x), normal, surfaceCode(kind, kerb(s)), {column, d}});
         }
     };
     int last = -1;
@@ -103,7 +104,8 @@ public:
                     for (SceneryMesh* mesh : {&piece_.sides, &piece_.sidesFar})
                         sweepStrip(s, e, side, {kVerge, 0}, {kVerge + 2.9f, -0.75f}, theme_.verge, ground(s, side), *mesh);
                 const bool outside = bendOutside(middle, side);
-                if (like.barrier == TrackStretch::Wall || like.barrier == TrackStretch::Parapet || (outside && like.barrier == TrackStretch::Rail))
+                if (like.barrier == TrackStretch::Wall || like.barrier == TrackStretch::Parapet ||
+                    (outside && like.barrier == TrackStretch::Rail))
                     wall(s, e, side, i, outside, like.barrier == TrackStretch::Parapet);
                 else if (like.barrier == TrackStretch::Pavement)
                     pavement(s, e, a, b, side);
@@ -152,12 +154,14 @@ private:
         both(s, e, side, {kVerge, 0}, {kVerge + 0.03f, 0.2f}, stone, stone);
         both(s, e, side, {kVerge + 0.03f, 0.2f}, {kVerge + 3, 0.16f}, theme_.verge, ground(s, side));
         for (float height : {0.5f, 0.88f})
-            sweepStrip(s, e, side, {kVerge + 0.1f, height}, {kVerge + 0.1f, height + 0.09f}, theme_.rail, theme_.rail, piece_.sides);
+            sweepStrip(s, e, side, {kVerge + 0.1f, height}, {kVerge + 0.1f, height + 0.09f}, theme_.rail, theme_.rail,
+                       piece_.sides);
         sweepStrip(s, e, side, {kVerge + 0.1f, 0.86f}, {kVerge + 0.1f, 0.99f}, theme_.rail, theme_.rail, piece_.sidesFar);
         for (float share : {0.0f, 0.25f, 0.5f, 0.75f}) {
             const TrackLine::Sample p = line_.at(glm::mix(a, b, share));
             const Vec3 foot = besideRoad(p, side, {kVerge + 0.12f, 0.15f}), half = p.right * 0.05f;
-            piece_.sides.quad(foot - half, foot - half + Vec3(0, 0.85f, 0), foot + half + Vec3(0, 0.85f, 0), foot + half, theme_.railPost);
+            piece_.sides.quad(foot - half, foot - half + Vec3(0, 0.85f, 0), foot + half + Vec3(0, 0.85f, 0), foot + half,
+                              theme_.railPost);
         }
     }
 
@@ -223,8 +227,9 @@ TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& the
         return road.pieces[static_cast<std::size_t>(maths::repeat(d, line.length()) / line.length() * static_cast<float>(count)) %
                            road.pieces.size()];
     };
-    paintRoadMarks(plan, variant, [&](float d) -> SceneryMesh& { return piece(d).sides; },
-                   [&](float d) -> SceneryMesh& { return piece(d).shade; });
+    paintRoadMarks(
+        plan, variant, [&](float d) -> SceneryMesh& { return piece(d).sides; },
+        [&](float d) -> SceneryMesh& { return piece(d).shade; });
     road.ground = sweepCollision(line, {{kMiddle, 0}, {kVerge + kBarrierDepth, 0}}, 1);
     road.ground.append(sweepCollision(line, {{kMiddle, 0}, {kVerge + kBarrierDepth, 0}}, -1));
     for (int k = 0; k < 2; ++k) {

@@ -24,7 +24,9 @@ struct TrackStretch {
     std::string bridge;      // "suspension": towers and cables
 
     static TrackStretch read(const Description& from);
-    bool covers(float distance) const { return from <= to ? distance >= from && distance <= to : distance >= from || distance <= to; }
+    bool covers(float distance) const {
+        return from <= to ? distance >= from && distance <= to : distance >= from || distance <= to;
+    }
 };
 
 // All that holds at one place.

@@ -15,8 +15,8 @@ inline Vec3 besideRoad(const TrackLine::Sample& s, float side, TrackProfile p) {
 }
 
 // From the inner line `a` to the outer or higher line `b`, facing the road or the sky. From `s` on to `e`.
-inline void sweepStrip(const TrackLine::Sample& s, const TrackLine::Sample& e, float side, TrackProfile a, TrackProfile b, Color colorA,
-                       Color colorB, SceneryMesh& mesh) {
+inline void sweepStrip(const TrackLine::Sample& s, const TrackLine::Sample& e, float side, TrackProfile a, TrackProfile b,
+                       Color colorA, Color colorB, SceneryMesh& mesh) {
     if (side > 0)
         mesh.quad(besideRoad(e, side, a), besideRoad(e, side, b), besideRoad(s, side, b), besideRoad(s, side, a), colorA, colorB);
     else

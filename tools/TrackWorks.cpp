@@ -44,8 +44,8 @@ void sweepDeck(const RoadStep& step, const TrackStretch& deck, const Theme& them
 void sweepTunnel(const RoadStep& step, const TrackStretch& tunnel, const Theme& theme, SceneryMesh& near, SceneryMesh& far) {
     const TrackLine::Sample &s = step.from, &e = step.to;
     const float high = tunnel.tunnelHeight;
-    const TrackProfile foot{kVerge, 0}, dado{kVerge + 0.1f, 1.1f}, tiles{kVerge + 0.1f, high * 0.6f}, shoulder{kVerge - 2.2f, high - 0.5f},
-        crown{-1000, high};
+    const TrackProfile foot{kVerge, 0}, dado{kVerge + 0.1f, 1.1f}, tiles{kVerge + 0.1f, high * 0.6f},
+        shoulder{kVerge - 2.2f, high - 0.5f}, crown{-1000, high};
     const Color tile(Vec3(theme.wall) * (step.index % 2 ? 0.74f : 0.8f), 0);
     for (float side : {-1.0f, 1.0f})
         for (SceneryMesh* mesh : {&near, &far}) {
@@ -73,8 +73,10 @@ void sweepTunnel(const RoadStep& step, const TrackStretch& tunnel, const Theme& 
             const float thick = 0.45f;
             const Vec3 a = besideRoad(s, side, {kVerge, 0}), b = besideRoad(s, side, {kVerge, tiles.up}),
                        c = besideRoad(s, side, {kVerge - thick, tiles.up}), d = besideRoad(s, side, {kVerge - thick, 0});
-            if (side > 0) mesh->quad(d, c, b, a, color);
-            else mesh->quad(a, b, c, d, color);
+            if (side > 0)
+                mesh->quad(d, c, b, a, color);
+            else
+                mesh->quad(a, b, c, d, color);
         }
 }
 
@@ -100,7 +102,8 @@ void paintRoadMarks(const TrackPlan& plan, std::size_t variant, const std::funct
     }
     // Rubber of all who braked late.
     for (std::size_t i = 0; i < plan.variants[variant].corners.size(); ++i) {
-        const float turn = std::abs(TrackLine::turnDegrees(plan.variants[variant].corners, i)), radius = plan.variants[variant].corners[i].radius;
+        const float turn = std::abs(TrackLine::turnDegrees(plan.variants[variant].corners, i)),
+                    radius = plan.variants[variant].corners[i].radius;
         if (turn < 60 || radius > 200) continue;
         const float begin = line.cornerDistance(i) - turn * kDegToRad * radius / 2 - 30;
         SceneryRandom random(static_cast<std::uint64_t>(i) + 5);
@@ -122,7 +125,8 @@ std::vector<SceneryLamp> tunnelLamps(const TrackPlan& plan) {
         if (t.ribs.empty()) continue;
         for (float d = std::ceil(t.from / t.ribsEvery) * t.ribsEvery; d < t.to; d += t.ribsEvery) {
             const Vec3 color = linearColor(t.ribs[static_cast<std::size_t>(std::floor(d / t.ribsEvery + 0.5f)) % t.ribs.size()]);
-            for (float side : {-10.0f, 0.0f, 10.0f}) lamps.push_back({line.point(d, side, side == 0 ? 6.0f : 3.0f), color * 1.1f, 15});
+            for (float side : {-10.0f, 0.0f, 10.0f})
+                lamps.push_back({line.point(d, side, side == 0 ? 6.0f : 3.0f), color * 1.1f, 15});
         }
     }
     return lamps;
@@ -133,7 +137,8 @@ SceneryMesh suspension(const TrackPlan& plan, const Theme& theme) {
     for (const TrackStretch& b : plan.stretches) {
         if (b.bridge.empty()) continue;
         const TrackLine& line = plan.variants[b.variant].line;
-        const float length = b.to - b.from, first = b.from + length * 0.22f, second = b.to - length * 0.22f, rise = length * 0.075f;
+        const float length = b.to - b.from, first = b.from + length * 0.22f, second = b.to - length * 0.22f,
+                    rise = length * 0.075f;
         const float beside = kNarrowest / 2 + kVerge + 1.6f;
         // Height of the cables above the road.
         auto sag = [&](float d) {
@@ -146,7 +151,8 @@ SceneryMesh suspension(const TrackPlan& plan, const Theme& theme) {
         const Color cable = Color(Vec3(theme.railPost) * 0.7f, 0), stone = Color(Vec3(theme.wall) * Vec3(0.82f, 0.72f, 0.64f), 0);
         for (float side : {-1.0f, 1.0f}) {
             for (float d = b.from; d < b.to - 1; d += 12) {
-                const Vec3 a = line.point(d, side * beside, sag(d)), e = line.point(std::min(d + 12, b.to), side * beside, sag(std::min(d + 12, b.to)));
+                const Vec3 a = line.point(d, side * beside, sag(d)),
+                           e = line.point(std::min(d + 12, b.to), side * beside, sag(std::min(d + 12, b.to)));
                 mesh.tube(a, e, 0.3f, 0.3f, 4, cable, false);
                 const Vec3 foot = line.point(d, side * beside, 0);
                 const Vec3 thin = line.at(d).forward * 0.06f, flat = line.at(d).right * 0.06f;
@@ -171,7 +177,8 @@ SceneryMesh suspension(const TrackPlan& plan, const Theme& theme) {
             // Pointed arches: the stone comes down towards the piers.
             for (float side : {-1.0f, 1.0f})
                 for (int i = 0; i < 3; ++i)
-                    block(side * (beside - 2.2f - static_cast<float>(i) * 2.6f), top - 9 - 4.5f + static_cast<float>(i) * 1.6f, top - 8.9f, 2.7f, 4.8f);
+                    block(side * (beside - 2.2f - static_cast<float>(i) * 2.6f), top - 9 - 4.5f + static_cast<float>(i) * 1.6f,
+                          top - 8.9f, 2.7f, 4.8f);
             mesh.append(tower, place);
         }
     }

@@ -19,7 +19,8 @@ TEST(RainShelter, NoDropFallsInATunnel) {
     XCarCamera::instance->setEnabled(false);
     SceneObject* camera = Camera::main()->object();
     auto* rain = camera->child("RainInner")->get<ParticleSystem>();
-    for (const auto& [place, falls] : {std::pair(dry->position(), false), std::pair(XRoadSystem::instance->nodePosition(0), true)}) {
+    for (const auto& [place, falls] :
+         {std::pair(dry->position(), false), std::pair(XRoadSystem::instance->nodePosition(0), true)}) {
         camera->setPosition(place + kUp * 3.0f);
         game.run(0.1f);
         EXPECT_EQ(rain->isPlaying(), falls);
