@@ -96,6 +96,7 @@ TrackPlan TrackPlan::read(const Description& from) {
     plan.traffic = from.integer("traffic", 16);
     if (plan.traffic < 0 || plan.traffic > 60) from.fail("traffic", "must be between 0 and 60");
 
+    plan.trafficCars = from.texts("trafficCars");
     auto variants = from.list("variants");
     if (variants.empty()) from.fail("variants", "a track needs at least one");
     std::vector<std::string> suffixes;

@@ -59,6 +59,7 @@ struct TrackPlan {
     std::string name, theme;
     std::uint64_t seed = 1;
     int traffic = 16;
+    std::vector<std::string> trafficCars; // drawn from these; empty: the usual ones
     Vec2 finish{0};
     std::vector<Variant> variants;
     std::vector<Stand> stands;

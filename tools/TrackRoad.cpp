@@ -215,10 +215,14 @@ TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& the
         float to = line.length() * static_cast<float>(i + 1) / static_cast<float>(count);
         auto steps = static_cast<int>(std::round((to - from) / kStep / 2)) * 2;
         TrackRoadPiece piece;
+        // What a wet road mirrors would jump from one step to the next of a bend.
+        const TrackLine::Sample middle = line.at((from + to) / 2);
+        const bool mirrors = plan.character(variant, middle.distance).surface == TrackStretch::Wet;
+        const int fine = mirrors && std::abs(middle.curvature) > 1.0f / 600 ? 2 * steps : steps;
         if (theme.night) // lamps make pools of light
-            sweepSurface(plan, variant, from, to, steps, {-edge, -kRoadEdge, -8, -4, 0, 4, 8, kRoadEdge, edge}, piece.surface);
+            sweepSurface(plan, variant, from, to, fine, {-edge, -kRoadEdge, -8, -4, 0, 4, 8, kRoadEdge, edge}, piece.surface);
         else
-            sweepSurface(plan, variant, from, to, steps, {-edge, -kRoadEdge, -4, 4, kRoadEdge, edge}, piece.surface);
+            sweepSurface(plan, variant, from, to, fine, {-edge, -kRoadEdge, -4, 4, kRoadEdge, edge}, piece.surface);
         sweepSurface(plan, variant, from, to, steps / 2, {-edge, edge}, piece.surfaceFar);
         Sides(plan, variant, theme, piece).sweep(from, to, steps);
         road.pieces.push_back(std::move(piece));

@@ -638,10 +638,12 @@ private:
         showPath("EventOpponentPath", 5);
         showPath("EventMyselfPath", 4);
         lessons();
+        std::string traffic;
+        for (const std::string& car : plan_.trafficCars) traffic += (traffic.empty() ? "@Cars/" : "; @Cars/") + car + "/race";
         xml_.open("object", named("RaceScene"));
         xml_.single("RaceScene",
                     std::string("isNight=\"") + (theme_.night ? "true" : "false") +
-                        "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\" "
+                        (traffic.empty() ? "" : "\" trafficCars=\"" + traffic) + "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\" "
                         "eventOpponentStartSpline=\"/EventOpponentPath\" eventMyselfStartSpline=\"/EventMyselfPath\" "
                         "autoDriftGuidePlayerResetPoint=\"/Lessons/AutoDriftReset\" "
                         "afterAutoDriftGuideLookAtPoint=\"/Lessons/AfterDriftLookAt\" "

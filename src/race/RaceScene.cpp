@@ -37,6 +37,7 @@ REGISTER_COMPONENT(RaceScene);
 
 void RaceScene::describe(Describe& d) {
     d.field("isNight", &RaceScene::isNight)
+        .field("trafficCars", &RaceScene::trafficCars)
         .field("mapCamera", &RaceScene::mapCamera)
         .field("roadSystem", &RaceScene::roadSystem)
         .field("NosItem", &RaceScene::NosItem)

@@ -45,6 +45,7 @@ public:
     std::vector<XCarController*> eliminatedCars;
     std::vector<XAICar*> obstacleAiCars; // traffic
     Ref<SceneObject> obstacleAiCarPoints;
+    std::vector<Ref<SceneObject>> trafficCars; // this place's; empty: those of everywhere
     Vec3 eventMyselfPos{0}, eventMyselfAngle{0}, eventOpponentAIPos{0}, eventOpponentAIAngle{0};
     bool realEventPlayer = false, eventOpponentIsAI = true; // whether the event's opponent is a recorded run
     Ref<SceneObject> eventOpponentCarTrans;

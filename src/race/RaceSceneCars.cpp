@@ -307,9 +307,10 @@ void RaceScene::generateObstacleCars() {
         const auto at = free.begin() + rng::range(0, fitting > 0 ? fitting : static_cast<int>(free.size()));
         SceneObject* point = *at;
         free.erase(at);
-        const int model = rng::range(0, static_cast<int>(prefabs->obstacleAiCar.size()));
+        const auto& models = trafficCars.empty() ? prefabs->obstacleAiCar : trafficCars;
+        const int model = rng::range(0, static_cast<int>(models.size()));
         SceneObject* car =
-            clone(prefabs->obstacleAiCar[static_cast<std::size_t>(model)].get(), point->position(), point->rotation());
+            clone(models[static_cast<std::size_t>(model)].get(), point->position(), point->rotation());
         auto* driver = car ? car->get<XAICar>() : nullptr;
         auto* engine = car ? car->get<XCarController>() : nullptr;
         if (!driver || !engine) continue;
