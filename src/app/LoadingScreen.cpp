@@ -15,6 +15,7 @@
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
+#include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
 #include "ui/Parts.h"
@@ -475,12 +476,12 @@ void UILoading::prepareEvent() {
     if (eventPlayerList.size() < 2) return;
     auto flag = [](const Ref<SceneObject>& row, const std::shared_ptr<ParsePlayer>& player) {
         if (auto* image = row ? row->get<Image>("IconCountry") : nullptr)
-            image->sprite = XGlobal::getCountryIconSprite(player && player->userTable ? player->userTable->country : "");
+            image->sprite = XGlobal::getCountryIconSprite(player ? player->user().country : "");
     };
     const auto& opponent = XGlobal::opponentPlayer;
     fillRow(eventPlayerList[0], "Car",
-            opponent && opponent->eventTable ? XGameConfigs::carShowName(opponent->eventTable->carName) : "", "Name",
-            opponent && opponent->userTable ? opponent->userTable->name : "");
+            opponent ? XGameConfigs::carShowName(opponent->event().carName) : "", "Name",
+            opponent ? opponent->user().name : "");
     fillRow(eventPlayerList[1], "Car", playerCar(), "Name", translate(LanguageTerm::你));
     showReady(eventPlayerList[0], false);
     showReady(eventPlayerList[1], true);

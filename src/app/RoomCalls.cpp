@@ -11,7 +11,7 @@
 #include "garage/GarageState.h"
 #include "garage/TopBar.h"
 #include "online/OnlineState.h"
-#include "online/ZubUserTable.h"
+#include "online/ParsePlayer.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/NoticeManager.h"
 #include "ui/UIManager.h"

@@ -4,7 +4,7 @@
 
 #include "core/Action.h"
 
-// The statistics server. NOT BUILT YET: nothing is sent, the reply is empty.
+// The statistics server. Its answers are not read; the listener hears "" when there is none.
 class PimCloudNew {
 public:
     static void TrackEvent(const std::string& event1, const std::string& event2, const std::string& event3, int pubchase,

@@ -165,6 +165,7 @@ inline const Int giftVideos{"VideoGiftWatchCount", 0};
 inline const Text freeCar{"LmtTmFrCar", ""};
 inline const Int freeCarGroup{"LmtGpIdx", -1};
 inline const Text returnGift{"ReturnGiftInfo", ""};
+inline const Text goodsDue{"GoodsDue", ""}; // JSON: mails and codes whose goods wait for the server's word
 
 // --- events: completed by tags
 inline const Seconds serverTime{"EvtSevTim", 0}; // its default is now

@@ -5,6 +5,7 @@
 #include "core/RoomCalls.h"
 #include "core/StoreEvents.h"
 #include "core/StoreKeys.h"
+#include "engine/Device.h"
 #include "engine/Json.h"
 
 using namespace store;
@@ -84,6 +85,12 @@ void StorePlayer::updateCurUIGuideIdx(int idx) {
 // --- profile
 
 void StorePlayer::updateDeviceCloudUid(const std::string& uid) { keep(keys::deviceUid, deviceCloudUid, uid); }
+const std::string& StorePlayer::ownDeviceUid() {
+    constexpr std::string_view olderPlaceholder = "mqy.voz";
+    if (deviceCloudUid.empty() || deviceCloudUid == keys::deviceUid.fallback || deviceCloudUid == olderPlaceholder)
+        updateDeviceCloudUid(Device::id());
+    return deviceCloudUid;
+}
 void StorePlayer::updateDeviceCloudName(const std::string& name) { keep(keys::deviceName, deviceCloudName, name); }
 void StorePlayer::updateDeviceCloudAvatar(const std::string& avatarUrl) {
     keep(keys::deviceAvatar, deviceCloudAvatar, avatarUrl);

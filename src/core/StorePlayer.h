@@ -59,6 +59,7 @@ struct StorePlayer {
     // --- profile
     static inline std::string deviceCloudUid, deviceCloudName, deviceCloudAvatar, uniqueCloudUid, facebookUid;
     static void updateDeviceCloudUid(const std::string& uid);
+    static const std::string& ownDeviceUid(); // made and stored on first use: servers know the device by it
     static void updateDeviceCloudName(const std::string& name);
     static void updateDeviceCloudAvatar(const std::string& avatarUrl);
     static void updateUniqueCloudUid(const std::string& uid);

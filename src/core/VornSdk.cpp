@@ -147,6 +147,10 @@ std::string VornSdk::GetConfig(int configId) {
     }
 }
 
+std::string VornSdk::GetServer(const std::string& name) {
+    return provider ? json::textOf(json::member(json::member(*provider, "servers"), name)) : "";
+}
+
 std::string VornSdk::GetExtraData() {
     if (!provider) return "";
     const Json& data = json::member(*provider, "extraData");
@@ -163,7 +167,7 @@ bool VornSdk::GetRemoteConfigBoolean(const std::string& remoteKey) {
 std::string VornSdk::GetRemoteConfigString(const std::string& remoteKey) { return json::textOf(remote(remoteKey)); }
 
 bool VornSdk::IsNetworkConnected() { return true; }
-std::string VornSdk::EncodeParams(const std::string&) { return ""; } // the backend has no secret form here
+std::string VornSdk::EncodeParams(const std::string& dataStr) { return hash::base64(dataStr); }
 std::string VornSdk::CalculateMD5Hash(const std::string& input) { return hash::md5(input); }
 
 // --- reports

@@ -4,6 +4,7 @@
 //
 //   "config": {"8": "1"}             by the CONFIG_KEY numbers; screen, language, country and device answer for themselves
 //   "remote": {"KEY": value}         tuning values: a flag, a number or a text
+//   "servers": {"backend": "https://..."}  where the game's servers are, see core/Servers.h
 //   "extraData": {...}               what a server would announce: seasons, gifts, versions
 //   "rewardVideos": false            true: videos can be watched for rewards; false hides what only they pay for
 //   "rewardVideoLength": 0           seconds of the game's own clip that stands for a video; 0: none shows, it is over at once
@@ -53,6 +54,7 @@ public:
     static std::string GetFriends();            // ""
     static std::string GetMePictureURL();       // always ""
     static std::string GetConfig(int configId); // "0"
+    static std::string GetServer(const std::string& name); // "": it names none
     static void GetApp(const std::string& packageName);
     static void openWebPage(const std::string& address); // with the desktop's browser; only http and https
     static void Toast(const std::string& message);
@@ -64,7 +66,8 @@ public:
     static void PushLocalNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
                                       int interval, bool useSound, const std::string& soundName, const std::string& userInfo);
     static void cancelLocalMessage(const std::string& key);
-    static std::string EncodeParams(const std::string& dataStr);            // ""
+    // What the backend's requests travel in: Base64, for the line itself is encrypted. A backend that wants a cipher gets it here.
+    static std::string EncodeParams(const std::string& dataStr);
     static int GetRemoteConfigInt(const std::string& remoteKey);            // 0
     static bool GetRemoteConfigBoolean(const std::string& remoteKey);       // false
     static std::string GetRemoteConfigString(const std::string& remoteKey); // ""

@@ -41,7 +41,8 @@ public:
     enum class Format { RGBA, Alpha }; // Alpha: white with that opacity, for glyphs
     static std::shared_ptr<Texture> load(const std::string& path); // .png, .jpg, else a render target of that name
     static std::shared_ptr<Texture> create(int width, int height, Format format = Format::RGBA, std::vector<std::uint8_t> pixels = {});
-    static std::shared_ptr<Texture> decode(std::span<const std::byte> file); // PNG or JPEG; null when damaged
+    // PNG or JPEG; null when damaged or larger. Also on another thread.
+    static std::shared_ptr<Texture> decode(std::span<const std::byte> file, int largestSide = 8192);
     static std::shared_ptr<Texture> white();                                  // one white pixel
     virtual ~Texture() = default;
 

@@ -17,29 +17,28 @@ namespace {
 std::string baseName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
 // Pictures come from players too: sizes are checked before anything is reserved.
-bool isSize(std::int64_t width, std::int64_t height) {
-    constexpr int kLargest = 8192;
-    return width > 0 && height > 0 && width <= kLargest && height <= kLargest;
+bool isSize(std::int64_t width, std::int64_t height, int largest) {
+    return width > 0 && height > 0 && width <= largest && height <= largest;
 }
 
 // Files start with the upper edge, textures with the lower one.
-std::shared_ptr<Texture> decodePng(std::span<const std::byte> file) {
+std::shared_ptr<Texture> decodePng(std::span<const std::byte> file, int largest) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     std::unique_ptr<png_image, void (*)(png_image*)> freed(&image, &png_image_free);
-    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || !isSize(image.width, image.height)) return nullptr;
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || !isSize(image.width, image.height, largest)) return nullptr;
     image.format = PNG_FORMAT_RGBA;
     auto texture = Texture::create(static_cast<int>(image.width), static_cast<int>(image.height));
     const auto row = static_cast<png_int_32>(image.width * 4);
     return png_image_finish_read(&image, nullptr, texture->pixels.data(), -row, nullptr) ? texture : nullptr;
 }
 
-std::shared_ptr<Texture> decodeJpeg(std::span<const std::byte> file) {
+std::shared_ptr<Texture> decodeJpeg(std::span<const std::byte> file, int largest) {
     std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), &tjDestroy);
     const auto* bytes = reinterpret_cast<const unsigned char*>(file.data());
     int width = 0, height = 0, sampling = 0, colours = 0;
     if (tjDecompressHeader3(reader.get(), bytes, file.size(), &width, &height, &sampling, &colours) != 0 ||
-        !isSize(width, height))
+        !isSize(width, height, largest))
         return nullptr;
     auto texture = Texture::create(width, height);
     const int flags = TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS;
@@ -64,9 +63,9 @@ std::shared_ptr<Texture> Texture::create(int width, int height, Format format, s
     return texture;
 }
 
-std::shared_ptr<Texture> Texture::decode(std::span<const std::byte> file) {
+std::shared_ptr<Texture> Texture::decode(std::span<const std::byte> file, int largestSide) {
     const bool png = file.size() > 8 && png_sig_cmp(reinterpret_cast<png_const_bytep>(file.data()), 0, 8) == 0;
-    return png ? decodePng(file) : decodeJpeg(file);
+    return png ? decodePng(file, largestSide) : decodeJpeg(file, largestSide);
 }
 
 std::shared_ptr<Texture> Texture::load(const std::string& path) {

@@ -96,6 +96,12 @@ std::string formText(std::string_view value) {
     return result;
 }
 
+std::string form(const WebRequest::Fields& fields) {
+    std::string result;
+    for (const auto& [name, value] : fields) result += (result.empty() ? "" : "&") + formText(name) + "=" + formText(value);
+    return result;
+}
+
 // Files are read when the request is sent, their answer comes with the next pump like any other.
 void readFile(Transfer& transfer) {
     char* decoded = curl_easy_unescape(transfer.curl, transfer.url.c_str() + std::string_view("file://").size(), 0, nullptr);
@@ -143,8 +149,9 @@ WebRequest& WebRequest::operator=(WebRequest&& other) noexcept {
 }
 WebRequest::~WebRequest() { abort(); }
 
-WebRequest WebRequest::get(std::string url) {
+WebRequest WebRequest::get(std::string url, const Fields& query) {
     Traffic::get(); // sets the library up
+    if (!query.empty()) url += (url.find('?') == url.npos ? "?" : "&") + form(query);
     auto transfer = std::make_shared<Transfer>();
     CURL* curl = transfer->curl = curl_easy_init();
     transfer->url = std::move(url);
@@ -177,10 +184,9 @@ WebRequest WebRequest::post(std::string url, Fields fields, std::optional<std::s
     Transfer& transfer = *request.transfer_;
     request.setHeader("Expect", ""); // no question before the body
     if (!file) {
-        std::string form;
-        for (const auto& [name, value] : fields) form += (form.empty() ? "" : "&") + formText(name) + "=" + formText(value);
-        curl_easy_setopt(transfer.curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(form.size()));
-        curl_easy_setopt(transfer.curl, CURLOPT_COPYPOSTFIELDS, form.c_str());
+        const std::string body = form(fields);
+        curl_easy_setopt(transfer.curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        curl_easy_setopt(transfer.curl, CURLOPT_COPYPOSTFIELDS, body.c_str());
         return request;
     }
     transfer.parts = curl_mime_init(transfer.curl);

@@ -28,7 +28,7 @@ public:
 
     WebRequest(); // asks nothing: done at once, with an error
     // http, https, and file for what lies in the game's two folders (Files.h).
-    static WebRequest get(std::string url);
+    static WebRequest get(std::string url, const Fields& query = {});
     static WebRequest head(std::string url);
     // A form with the fields in this order; with `file` as multipart with one more part "file". Without fields it is a GET.
     static WebRequest post(std::string url, Fields fields, std::optional<std::string> file = std::nullopt);

@@ -34,6 +34,18 @@ Json parse(std::string_view text, std::string* error) {
     }
 }
 
+Json parseForeign(std::string_view text) {
+    constexpr int deepest = 16, mostMembers = 4096; // in all; a member is found by looking at those before it
+    int members = 0;
+    bool harmless = true;
+    auto watch = [&](int depth, Json::parse_event_t event, Json&) {
+        members += event == Json::parse_event_t::key;
+        return harmless = harmless && depth <= deepest && members <= mostMembers;
+    };
+    Json value = Json::parse(text, watch, false);
+    return harmless && !value.is_discarded() ? value : Json();
+}
+
 Json readResource(const std::string& path) {
     auto file = Resources::read(path);
     if (!file) throw DataError(path + ": there is no such file");

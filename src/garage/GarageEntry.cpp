@@ -75,17 +75,16 @@ bool GarageScene::CheckGuide() {
 // --- back to where the player came from
 
 bool GarageScene::CheckDeepLink() {
+    const auto link = std::exchange(XGlobal::DeepLinkData, XGlobal::DeepLinkType::None);
+    return UIManager::Instance() && openLink(link);
+}
+
+bool GarageScene::openLink(OnlineState::DeepLinkType link) {
     using Link = XGlobal::DeepLinkType;
     UIManager* windows = UIManager::Instance();
-    const Link link = std::exchange(XGlobal::DeepLinkData, Link::None);
-    if (link == Link::None || !windows) return false;
-    if (link == Link::LoginReward) {
-        loginRewardPushed = true;
-        windows->ShowUI(UIPopup::LoginReward);
-        return true;
-    }
-    if (link == Link::Mail) {
-        windows->ShowUI(UIPopup::Mail);
+    if (link == Link::None) return false;
+    if (link == Link::LoginReward || link == Link::Mail) {
+        windows->ShowUI(link == Link::Mail ? UIPopup::Mail : UIPopup::LoginReward);
         return true;
     }
     if (LocalDB::eventGuideState) return false; // the link is lost

@@ -83,6 +83,7 @@ public:
     // --- what meets the player
     bool CheckGuide();
     bool CheckDeepLink();
+    static bool openLink(OnlineState::DeepLinkType link); // false: it leads nowhere
     bool AutoEnterEventOrActivity();
     bool CheckBackToChapter();
     void CheckPopUp();

@@ -4,18 +4,29 @@
 #include <memory>
 #include <string>
 
-#include "engine/Task.h"
+#include "engine/Component.h"
 
 class Texture;
 
-// Pictures from the network, kept on the device. NOT BUILT YET: no picture ever comes.
-class AsyncImageDownload {
+// Pictures from the network: of players, events, offers. Each is fetched once and then kept on the device, below the picture's
+// address as a digest. Only what is a picture is kept.
+class AsyncImageDownload : public Component {
 public:
-    static AsyncImageDownload& Instance() {
-        static AsyncImageDownload download;
-        return download;
-    }
-    using Result = std::function<void(const std::string& localPath, std::shared_ptr<Texture> picture)>; // "" and null: none
-    // The caller runs the task on a component of its own.
-    Task downloadImage(std::string url, Result completeEvent, int width, int height, int timeoutSecond);
+    static AsyncImageDownload& Instance(); // made on first use, also after a scene change
+
+    // Heard once: the picture's file and the picture; "" or null when there is none.
+    using Result = std::function<void(const std::string& localPath, std::shared_ptr<Texture> picture)>;
+    // The caller runs the task on a component of its own. The picture has the size that it has; a download takes at most 10 s.
+    Task downloadImage(std::string url, Result completeEvent, int width = 0, int height = 0, int timeoutSecond = 10);
+    Task loadLocalImage(std::string filePath, Result completeEvent); // of the game's own folders
+    static bool imageDownloaded(const std::string& url);
+
+    static constexpr const char* folder = "imgcache/img/"; // in the persistent folder
+    static constexpr int mostAtOnce = 2;
+    static constexpr int largest = 4096;                // pixels a side
+    static constexpr std::size_t longest = 8u << 20;    // bytes
+
+private:
+    Task download(std::string url, std::string file, Result completeEvent);
+    int downloadingCount = 0;
 };

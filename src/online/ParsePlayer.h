@@ -1,18 +1,69 @@
 #pragma once
 
+#include <functional>
 #include <memory>
-#include <utility>
+#include <string>
+#include <vector>
 
+#include "core/Action.h"
+#include "engine/Task.h"
 #include "online/ZubEventTable.h"
+#include "online/ZubRevengeTable.h"
 #include "online/ZubUserTable.h"
 
-// A player of the online events with the records that the backend keeps.
-class ParsePlayer {
+// A player of the online events with the records that the backend keeps: the own one (XGlobal::myselfPlayer), an opponent, a row of
+// a leaderboard, or one who exists on this device alone. Made by std::make_shared.
+class ParsePlayer : public std::enable_shared_from_this<ParsePlayer> {
 public:
-    ParsePlayer(std::shared_ptr<ZubUserTable> table, int idx, bool me, bool revenge)
+    ParsePlayer(ZubUserTable::Ptr table, int idx, bool me, bool revenge)
         : index(idx), isMe(me), isRevenge(revenge), userTable(std::move(table)) {}
+    static std::shared_ptr<ParsePlayer> clonePlayer(const std::shared_ptr<ParsePlayer>& player); // neither own nor revenge
+
     int index = 0; // in the list that the player was made for
     bool isMe = false, isRevenge = false;
-    std::shared_ptr<ZubUserTable> userTable;   // each may be missing
-    std::shared_ptr<ZubEventTable> eventTable; // of the current event
+    bool isChangeName = false;            // plays under a made-up name
+    ZubUserTable::Ptr userTable;          // each may be missing
+    ZubEventTable::Ptr eventTable;        // of the event being raced
+    ZubRevengeTable::Ptr revengeTable;
+
+    // --- to read: a missing record reads as an empty one
+    const std::string& uid() const { return user().uid; }
+    const ZubUserTable& user() const;
+    const ZubEventTable& event() const; // without one, a time that nobody is slower than
+    int curEventScore() const;
+    const std::vector<std::string>& revengeList();
+
+    // --- to change. The own record of an earlier event gives way to an empty one of the present event.
+    ZubEventTable* changeEvent(); // null: there is no record
+    void addToFriendList(const std::string& uid);
+    void addRevengePlayer(const std::string& revengerUid);
+    void removeRevengePlayer(const std::string& revengerUid);
+
+    // --- from the backend. A second call while one runs is dropped, with its action.
+    void fetchCurEventParseObj(Action completeAction, bool clearEventTableImmediate); // heard only when there is a record
+    void fetchCurRevengeParseObj(Action completeAction);                              // heard after every answer
+    void syncEventTableScore(Action completeAction);                                  // heard after every answer
+    void updateUid(const std::string& jsonData);                                      // from the answer to a repeated login
+
+    // --- to the backend. The action is heard when the backend has it; never, when there is nothing to send.
+    void saveAllUserInfo(Action saveCompleteAction);
+    void saveUserFriendList(Action saveCompleteAction);
+    void saveSubscribedInfo();
+    void saveAllEventInfo(std::function<void(int)> saveCompleteAction, const std::string& eventTag, int matchDataIdx);
+    void saveEventLikeNumInfo(Action saveCompleteAction, const std::string& eventTag);
+    void saveUserTrackFile(std::string fileBytes, const std::string& eventTag, int matchDataIdx); // and where it is, into the record
+    void saveEventTrackFileInfo(Action saveCompleteAction, const std::string& eventTag, int matchDataIdx,
+                                const std::string& fileUrl);
+    void saveRevengeInfo(Action saveCompleteAction, const std::string& eventTag);
+
+private:
+    // A fetch holds the others off until its answer is there, or for 10 s.
+    struct Fetch {
+        bool running = false;
+        TaskHandle timeOut;
+        void begin(const std::shared_ptr<ParsePlayer>& player, Fetch ParsePlayer::*member);
+        void end();
+    };
+    Fetch eventFetch_, revengeFetch_;
+    void save(const std::string& dataTag, const std::string& json, int expireSeconds, Action saveCompleteAction);
 };

@@ -6,6 +6,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XUser.h"
+#include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"
 
 // A made-up online player, up to the name; the event record is empty.
@@ -74,16 +75,15 @@ std::shared_ptr<ParsePlayer> RaceState::getDummyPlayer(DummyPlayerType type, con
 }
 
 XGameConfigs::Racer RaceState::getRacerByParsePlayer(const ParsePlayer& parsePlayer) {
+    const ZubEventTable& run = parsePlayer.event();
     XGameConfigs::Racer racer;
-    if (parsePlayer.userTable) racer.name = parsePlayer.userTable->name;
-    if (const auto& run = parsePlayer.eventTable) {
-        racer.accLevel = run->accLv;
-        racer.handleLevel = run->handleLv;
-        racer.nosSpdLevel = run->nosSpdLv;
-        racer.topSpdLevel = run->topSpdLv;
-        racer.carName = run->carName;
-        racer.carColorIdx = run->colorIdx;
-    }
+    racer.name = parsePlayer.user().name;
+    racer.accLevel = run.accLv;
+    racer.handleLevel = run.handleLv;
+    racer.nosSpdLevel = run.nosSpdLv;
+    racer.topSpdLevel = run.topSpdLv;
+    racer.carName = run.carName;
+    racer.carColorIdx = run.colorIdx;
     racer.performance = -1;
     return racer;
 }

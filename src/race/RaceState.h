@@ -6,7 +6,8 @@
 #include <vector>
 
 #include "core/PlayState.h"
-#include "online/ParsePlayer.h"
+
+class ParsePlayer;
 
 // Strength of a casino opponent against the player's car.
 NAMED_ENUM(DummyPlayerType, VegetableDog, Middle, LittleGood, Good, VeryGood)

@@ -1,0 +1,86 @@
+#include "online/AsyncImageDownload.h"
+
+#include <chrono>
+#include <future>
+#include <span>
+
+#include "core/Action.h"
+#include "core/VornSdk.h"
+#include "engine/Describe.h"
+#include "engine/Files.h"
+#include "engine/Graphics.h"
+#include "engine/Http.h"
+
+REGISTER_COMPONENT(AsyncImageDownload);
+
+namespace {
+
+using Picture = std::shared_ptr<Texture>;
+
+constexpr std::size_t kShortestAddress = 5, kSmallestPicture = 101; // bytes
+
+std::string fileOf(const std::string& url) { return AsyncImageDownload::folder + VornSdk::CalculateMD5Hash(url); }
+
+Picture decode(const std::string& bytes) {
+    if (bytes.size() < kSmallestPicture) return nullptr;
+    return Texture::decode(std::as_bytes(std::span(bytes)), AsyncImageDownload::largest);
+}
+
+// A large picture takes longer than a frame.
+Task decodeBeside(std::string bytes, Picture& picture) {
+    std::future<Picture> decoding = std::async(std::launch::async, [bytes = std::move(bytes)] { return decode(bytes); });
+    co_await until([&] { return decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    picture = decoding.get();
+}
+
+} // namespace
+
+AsyncImageDownload& AsyncImageDownload::Instance() {
+    static Ref<AsyncImageDownload> instance;
+    if (!instance) instance = SceneObject::create("AsyncImageDownload")->add<AsyncImageDownload>();
+    return *instance;
+}
+
+bool AsyncImageDownload::imageDownloaded(const std::string& url) { return Files::persistent().length(fileOf(url)) >= 0; }
+
+Task AsyncImageDownload::downloadImage(std::string url, Result completeEvent, int, int, int) {
+    if (url.size() < kShortestAddress) {
+        callIfSet(completeEvent, "", nullptr);
+        co_return;
+    }
+    const std::string file = fileOf(url);
+    if (auto bytes = Files::persistent().read(file)) {
+        Picture picture;
+        co_await decodeBeside(std::move(*bytes), picture);
+        if (picture) {
+            callIfSet(completeEvent, (Files::persistent().root() / file).string(), picture);
+            co_return;
+        }
+        Files::persistent().remove(file); // damaged: it is fetched anew
+    }
+    // On the downloader's own time: what has begun is kept, although nobody waits for it any more.
+    co_await finished(Instance().run(Instance().download(std::move(url), file, std::move(completeEvent))));
+}
+
+Task AsyncImageDownload::download(std::string url, std::string file, Result completeEvent) {
+    while (downloadingCount >= mostAtOnce) co_await nextFrame();
+    WebRequest request = WebRequest::get(url);
+    request.setTimeout(10);
+    request.setLimit(longest);
+    ++downloadingCount;
+    request.send();
+    co_await until([&] { return request.done(); });
+    --downloadingCount;
+    Picture picture;
+    if (request.ok()) co_await decodeBeside(request.body(), picture);
+    const bool kept = picture && Files::persistent().write(file, request.body());
+    callIfSet(completeEvent, kept ? (Files::persistent().root() / file).string() : "", picture);
+}
+
+Task AsyncImageDownload::loadLocalImage(std::string filePath, Result completeEvent) {
+    const Folder& own = Files::persistent();
+    const auto bytes = own.contains(filePath) ? own.read(filePath) : Files::shipped().read(filePath);
+    Picture picture;
+    if (bytes) co_await decodeBeside(*bytes, picture);
+    callIfSet(completeEvent, picture ? filePath : "", picture);
+}

@@ -1,0 +1,101 @@
+// Redeem codes: the backend checks one, then marks it as used by this player, and only then its goods are given.
+
+#include <memory>
+#include <set>
+#include <stdexcept>
+
+#include "core/DelayInvoke.h"
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Log.h"
+#include "online/DueGoods.h"
+#include "online/Reply.h"
+#include "online/ZubCloud.h"
+
+namespace {
+
+using Result = OnlineState::CodeResult;
+
+std::set<std::string> running; // codes whose answer is awaited
+
+// One code on its way. Its outcome is told once; what comes later still counts for the goods.
+struct Redeeming : std::enable_shared_from_this<Redeeming> {
+    std::string code, key = "code:" + code;
+    std::function<void(Result)> done;
+    TaskHandle timeOut;
+
+    Redeeming(std::string text, std::function<void(Result)> listener) : code(std::move(text)), done(std::move(listener)) {
+        running.insert(code);
+    }
+    ~Redeeming() { running.erase(code); }
+
+    void begin() {
+        timeOut = DelayInvoke::DelayDo([self = shared_from_this()] { self->tell(Result::Rejected); }, 15);
+        ZubCloud::Instance().VerifyCDKey(LocalDB::uniqueCloudUid, code, true,
+                                         [self = shared_from_this()](const std::string& answer) { self->end(self->check(answer)); });
+    }
+
+    // None: it goes on with the mark.
+    std::optional<Result> check(const std::string& text) {
+        const Json answer = json::parseForeign(text);
+        const auto status = reply::status(answer);
+        if (status == 202) return pay() ? Result::Given : Result::Used; // by this player, who never heard of it
+        if (status == 201) {
+            due::forget(key);
+            return Result::Invalid;
+        }
+        if (status != 200) return Result::NoAnswer;
+        if (told_) return Result::Rejected; // the player was told that it failed: nothing is spent behind his back
+        try {
+            const auto goods = due::readGoods(json::member(answer, "data"));
+            const auto place = reply::number(json::member(answer, "id"));
+            if (goods.empty() || !place) return Result::Empty;
+            due::promise(key, goods);
+            ZubCloud::Instance().DeleteCDKey(LocalDB::uniqueCloudUid, code, *place,
+                                             [self = shared_from_this()](const std::string& reply) { self->end(self->mark(reply)); });
+            return std::nullopt;
+        } catch (const std::invalid_argument& failure) {
+            Log::error(std::string("a redeem code's goods: ") + failure.what());
+            return Result::NoAnswer;
+        }
+    }
+
+    Result mark(const std::string& text) {
+        const auto status = reply::status(json::parseForeign(text));
+        if (status == 1) {
+            pay();
+            return Result::Given;
+        }
+        if (status) due::forget(key); // refused; without an answer the promise stays
+        return Result::NotMarked;
+    }
+
+    void end(std::optional<Result> result) {
+        if (result) tell(*result);
+    }
+
+private:
+    bool pay() const {
+        const bool paid = due::pay(key, Goods::GoodSource::CDK);
+        LocalDB::save();
+        return paid;
+    }
+    void tell(Result result) {
+        if (std::exchange(told_, true)) return;
+        DelayInvoke::StopDelayCoroutine(timeOut);
+        callIfSet(std::exchange(done, {}), result);
+    }
+    bool told_ = false;
+};
+
+} // namespace
+
+void OnlineState::redeemCode(const std::string& code, std::function<void(CodeResult)> done) {
+    constexpr std::size_t longestWrong = 2; // characters
+    if (text::characters(code) <= longestWrong || running.contains(code)) return callIfSet(done, Result::Rejected);
+    std::make_shared<Redeeming>(code, std::move(done))->begin();
+}
+
+void OnlineState::settleDueCodes() {
+    for (const std::string& code : due::idsOf("code:")) redeemCode(code, {});
+}

@@ -1,0 +1,187 @@
+// The login to the backend, once in each run of the game, and the social network that stands beside it.
+
+#include <fmt/format.h>
+
+#include "core/DelayInvoke.h"
+#include "core/LocalDB.h"
+#include "core/LogUtil.h"
+#include "core/XGlobal.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "online/ParsePlayer.h"
+#include "online/ZubCloud.h"
+
+namespace {
+
+constexpr std::size_t kShortestId = 5; // characters; what is shorter means "none"
+
+std::string seasonKey() {
+    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    return season && !season->eventInfo.eventTag.empty() ? ZubEventTable::dataKey(season->eventInfo.eventTag) : "";
+}
+
+void reportOutcomeOnce() {
+    static bool reported = false;
+    if (std::exchange(reported, true)) return;
+    DelayInvoke::DelayDo(
+        [] { XGlobal::TrackEvent_Pim("event", "InEventsButton", XGlobal::myselfPlayer ? "Success" : "Failed", 0); }, 10);
+}
+
+void takeProfile(const std::string& answer) {
+    LogUtil::LogStep("query myself user data back");
+    if (XGlobal::myselfPlayer->userTable) XGlobal::myselfPlayer->userTable->updateUserData(answer);
+    XGlobal::initMyFbData(true);
+}
+
+void takeLogin(const std::string& answer) {
+    LogUtil::LogStep("XGlobal ZubCloud UserLogin Complete");
+    auto& me = XGlobal::myselfPlayer;
+    if (me) { // again, for instance with a social network
+        me->updateUid(answer);
+        XGlobal::userSigned = !XGlobal::serverCrashed;
+        return XGlobal::initMyFbData(true);
+    }
+    auto profile = ZubUserTable::createMyselfUserTable(answer);
+    if (!profile) return;
+    XGlobal::userSigned = true;
+    me = std::make_shared<ParsePlayer>(profile, 0, true, false);
+    const std::string season = seasonKey();
+    if (!season.empty())
+        if (ZubEventTable* record = me->changeEvent()) record->score = LocalDB::getEventScore(season);
+    ZubCloud::Instance().RequestAllJsonDataAES(&takeProfile, LocalDB::uniqueCloudUid, ZubUserTable::dataKey);
+    DelayInvoke::DelayDo(
+        [] {
+            XGlobal::requestMailData({});
+            XGlobal::settleDueCodes();
+        },
+        2.5f);
+    MsgFacade::sendMsg(MsgType::SyncServerSuccess);
+    if (season.empty()) return;
+    me->syncEventTableScore([season] {
+        XGlobal::queryMyselfRankIdx(season, [](int rank) {
+            if (ZubEventTable* record = XGlobal::myselfPlayer->changeEvent()) record->rankIdx = rank;
+        });
+    });
+}
+
+void sendLogin() {
+    if (!VornSdk::IsNetworkConnected()) {
+        XGlobal::userSigning = false;
+        return;
+    }
+    DelayInvoke::DelayDo([] { XGlobal::userSigning = false; }, 5);
+    XGlobal::serverCrashed = false; // else this request would be refused too; a bad answer marks it again
+    using Platform = ZubCloud::PlatFormType;
+    const bool social = XGlobal::fbLoginState && !XGlobal::myRealFbUid.empty();
+    ZubCloud::Instance().UserLoginAES(&takeLogin, social ? Platform::facebook : Platform::none,
+                                      social ? XGlobal::myRealFbUid : "");
+    reportOutcomeOnce();
+}
+
+void rememberFbLogin(bool state) {
+    XGlobal::fbLoginState = state;
+    LocalDB::updateFbUserState(state);
+}
+
+Action loginFBCallBack; // of the pending social login
+
+} // namespace
+
+void OnlineState::loginZubCloud() {
+    if (userSigning || (userSigned && !serverCrashed)) return;
+    LogUtil::LogStep(fmt::format("XGlobal loginZubCloud ：{}  {}", userSigning, VornSdk::IsNetworkConnected()));
+    if (!VornSdk::IsNetworkConnected()) return;
+    userSigning = true;
+    initMyFbData(false);
+    DelayInvoke::DelayDo(&sendLogin, 1);
+}
+
+// --- social network
+
+void OnlineState::loginFB(Action action) {
+    loginFBCallBack = std::move(action);
+    if (VornSdk::IsLogin())
+        rememberFbLogin(true);
+    else
+        VornSdk::Login();
+}
+
+void OnlineState::onSnsResult(VornSdk::SnsEventType type, int) {
+    if (type == VornSdk::SnsEventType::LoginFailed) rememberFbLogin(false);
+    if (type == VornSdk::SnsEventType::LoginSuccess) {
+        rememberFbLogin(true);
+        userSigning = userSigned = false;
+        loginZubCloud();
+    }
+    initMyFbData(false);
+    DelayInvoke::DelayDo(
+        [] {
+            callIfSet(std::exchange(loginFBCallBack, {}));
+            MsgFacade::sendMsg(MsgType::FacebookLoginResult);
+        },
+        0.5f);
+}
+
+void OnlineState::logoutFB(Action action) {
+    rememberFbLogin(false);
+    VornSdk::Logout();
+    DelayInvoke::DelayDo(
+        [action] {
+            initMyFbData(userSigned);
+            callIfSet(action);
+            MsgFacade::sendMsg(MsgType::FacebookLoginResult);
+        },
+        0.5f);
+}
+
+void OnlineState::useTouristInfo() {
+    myRealFbUid.clear();
+    myFbName = LocalDB::playerChangedName;
+    myFbImgUrl.clear();
+}
+
+void OnlineState::initMyFbData(bool asyncPlayer) {
+    checkFriends(false);
+    const Json profile = fbLoginState ? json::parseForeign(VornSdk::Me()) : Json();
+    if (profile.is_object()) {
+        if (profile.contains("id")) myRealFbUid = json::textOf(profile["id"]);
+        if (myRealFbUid.size() < kShortestId) myRealFbUid.clear();
+        myFbName = profile.contains("name") ? json::textOf(profile["name"]) : LocalDB::playerChangedName;
+        myFbImgUrl = json::textOf(json::member(profile, "picture"));
+    } else
+        useTouristInfo();
+    if (!asyncPlayer || !myselfPlayer || !myselfPlayer->userTable) return;
+
+    ZubUserTable& own = *myselfPlayer->userTable;
+    const bool sameId = myRealFbUid.empty() || myRealFbUid == own.fbUid;
+    if (sameId && own.name == myFbName && own.avatarUrl == myFbImgUrl && own.country == LocalDB::countryCode && friendList.empty())
+        return;
+    own.fbUid = myRealFbUid;
+    own.name = myFbName;
+    own.avatarUrl = myFbImgUrl;
+    own.country = LocalDB::countryCode;
+    own.subscribed = own.battlePassVip = true; // open to everybody
+    myselfPlayer->saveAllUserInfo([] {
+        LogUtil::LogStep("XGlobal, myself user data upload completed, uid: " + myselfPlayer->uid() + ", fbUid: " + myRealFbUid);
+    });
+}
+
+void OnlineState::checkFriends(bool savePlayer) {
+    if (!fbLoginState)
+        friendList.clear();
+    else if (const Json friends = json::parseForeign(VornSdk::GetFriends()); friends.is_array() && !friends.empty()) {
+        friendList.clear();
+        for (const Json& person : friends)
+            if (std::string id = json::textOf(json::member(person, "id")); id.size() > kShortestId) friendList.push_back(id);
+    }
+    if (friendList.empty() || !myselfPlayer || !myselfPlayer->userTable) return;
+    myselfPlayer->userTable->friendList = friendList;
+    if (savePlayer) myselfPlayer->saveUserFriendList({});
+}
+
+std::string OnlineState::getPlayerName() { return fbLoginState ? myFbName : LocalDB::playerChangedName; }
+
+void OnlineState::onVornChatSdkInit(const std::string& state) {
+    initChatSuccess = state == "0";
+    Log::error("VornChat::::::::::::::::::::::::::::::::::::::::::::" + state);
+}

@@ -1,0 +1,44 @@
+// The own rank, names and likes around the leaderboards.
+
+#include <algorithm>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Text.h"
+#include "online/Reply.h"
+#include "online/ZubCloud.h"
+
+void OnlineState::queryMyselfRankIdx(const std::string& rankTag, std::function<void(int)> callBack) {
+    auto take = [callBack](const std::string& answer) { callIfSet(callBack, reply::number(reply::data(answer)).value_or(-1)); };
+    ZubCloud::Instance().RequestUserRankIdxAES(take, LocalDB::uniqueCloudUid, rankTag);
+}
+
+void OnlineState::likePlayer(const std::string& playerTag) {
+    if (!isPlayerLiked(playerTag)) likedPlayerList.push_back(playerTag);
+}
+bool OnlineState::isPlayerLiked(const std::string& playerTag) { return std::ranges::count(likedPlayerList, playerTag) > 0; }
+
+bool OnlineState::isDummyParsePlayer(const std::shared_ptr<ParsePlayer>& player) {
+    return player && player == XGlobal::dummyAIParsePlayer_New;
+}
+
+std::string OnlineState::decodeUserName(const std::string& nameStr) { return text::encode(text::decode(nameStr)); }
+
+std::string OnlineState::makeRankUserInfo(const std::string& countryCode, const std::string& carName, const std::string& userName,
+                                          const std::string& rankTag) {
+    Json info = json::parseForeign(LocalDB::rankUserInfo);
+    if (!info.is_object()) info = Json::object();
+    if (!countryCode.empty()) info["cid"] = countryCode;
+    if (!carName.empty()) info["car"] = info[rankTag + "_car"] = carName;
+    if (!userName.empty()) info["nick"] = userName;
+    LocalDB::updateRankUserInfo(json::write(info));
+    return LocalDB::rankUserInfo;
+}
+
+std::string OnlineState::makeRankUserInfo(const std::string& infoData, const std::string& rankTag) {
+    const Json info = json::parseForeign(infoData);
+    const std::string eventCar = json::textOf(json::member(info, rankTag + "_car"));
+    return makeRankUserInfo(json::textOf(json::member(info, "cid")),
+                            !eventCar.empty() ? eventCar : json::textOf(json::member(info, "car")),
+                            decodeUserName(json::textOf(json::member(info, "nick"))), rankTag);
+}
