@@ -6,7 +6,7 @@
 #include "core/Action.h"
 #include "core/StatisticsDataType.h"
 
-// The player's statistics on the server. Nothing is sent and no callback is called: there is no such service.
+// The player's statistics on the server. The game keeps them on the device: its two calls send nothing and answer nothing.
 class UserDataStatisticsManager {
 public:
     static UserDataStatisticsManager& Instance() {
@@ -15,4 +15,6 @@ public:
     }
     void UploadSingleStatistics(StatisticsDataType, int, const BoolAction&) {}
     void UploadAllStatistics(const std::map<std::string, int>&, const BoolAction&) {}
+    // What would send them. Hears whether the server has them; nothing before the first login.
+    void Upload(const std::map<std::string, int>& dataDic, BoolAction callBackAction);
 };

@@ -16,7 +16,7 @@ namespace {
 
 using Result = OnlineState::CodeResult;
 
-std::set<std::string> running; // codes whose answer is awaited
+std::set<std::string>& running = *new std::set<std::string>; // codes whose answer is awaited; outlives whoever leaves it
 
 // One code on its way. Its outcome is told once; what comes later still counts for the goods.
 struct Redeeming : std::enable_shared_from_this<Redeeming> {

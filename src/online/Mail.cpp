@@ -1,7 +1,7 @@
 // The player's mails on the backend, and the goods that come with them.
 
 #include <algorithm>
-#include <set>
+#include <optional>
 #include <stdexcept>
 
 #include "core/LocalDB.h"
@@ -36,7 +36,8 @@ std::int64_t seconds(const Json& value) {
 
 // None: the mail is not for this game. Throws std::invalid_argument.
 std::optional<Mail> readMail(const std::string& id, const Json& value) {
-    Mail mail{.mailId = id};
+    Mail mail;
+    mail.mailId = id;
     mail.initReadState();
     mail.mailFrom = json::textOf(need(value, "efrom"));
     mail.mailStartTime = seconds(need(value, "start_time"));

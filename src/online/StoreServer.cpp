@@ -50,11 +50,11 @@ void StoreServer::takeServerTime(const std::string& reply) {
     if (const std::int64_t time = text::parseInt<std::int64_t>(reply).value_or(0); time > 0) {
         updateServerTime(time);
         XGlobal::updateExtraData();
+        XGlobal::loginZubCloud();
         if (season) {
             eventSyncSuccess = true;
             XGlobal::queryEventReward();
             MsgFacade::sendMsg(MsgType::SyncServerSuccess);
-            XGlobal::loginZubCloud();
             return;
         }
     }

@@ -1,6 +1,8 @@
 #include "online/ZubCloud.h"
 
 #include <algorithm>
+#include <iterator>
+#include <limits>
 #include <optional>
 #include <string_view>
 

@@ -1,0 +1,13 @@
+#include "core/LocalDB.h"
+#include "core/UserDataStatisticsManager.h"
+#include "online/Reply.h"
+#include "online/ZubCloud.h"
+
+void UserDataStatisticsManager::Upload(const std::map<std::string, int>& dataDic, BoolAction callBackAction) {
+    if (LocalDB::uniqueCloudUid.empty()) return;
+    auto take = [callBackAction](const std::string& answer) {
+        const Json status = json::member(json::parseForeign(answer), "status"); // here a text will do, too
+        callIfSet(callBackAction, text::parseInt(json::textOf(status)) == 1);
+    };
+    ZubCloud::Instance().UploadStatistics(LocalDB::uniqueCloudUid, json::write(dataDic), take);
+}

@@ -1,0 +1,62 @@
+#include <gmock/gmock.h>
+
+#include <span>
+
+#include "engine/Files.h"
+#include "engine/Graphics.h"
+#include "engine/Hash.h"
+#include "engine/Png.h"
+#include "online/AsyncImageDownload.h"
+#include "online/Online.h"
+
+namespace {
+
+struct Pictures : Online {
+    static std::string png(int width, int height) {
+        std::vector<std::uint8_t> pixels(static_cast<std::size_t>(width * height) * 4);
+        for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = static_cast<std::uint8_t>(i * i * 7);
+        const auto file = encodePng(width, height, pixels);
+        return {reinterpret_cast<const char*>(file.data()), file.size()};
+    }
+    // The picture's width; 0 for none.
+    int load(const std::string& path) {
+        int width = -1;
+        auto& pictures = AsyncImageDownload::Instance();
+        pictures.run(pictures.downloadImage(server.url(path), [&](const std::string& file, std::shared_ptr<Texture> picture) {
+            width = picture ? picture->width : 0;
+            EXPECT_EQ(file.empty(), !picture);
+        }));
+        EXPECT_TRUE(wait([&] { return width >= 0; }));
+        return width;
+    }
+    std::string file(const std::string& path) { return AsyncImageDownload::folder + hash::md5(server.url(path)); }
+};
+
+TEST_F(Pictures, AreFetchedOnceAndOnlyPicturesAreKept) {
+    server.on("/a", {.body = png(20, 30)});
+    EXPECT_EQ(load("/a"), 20);
+    EXPECT_EQ(load("/a"), 20);
+    EXPECT_EQ(asked("/a"), 1);
+    EXPECT_EQ(Files::persistent().read(file("/a")), png(20, 30)) << "as it came";
+
+    // A kill in the middle of an older game's write left half a file.
+    Files::persistent().write(file("/a"), png(20, 30).substr(0, 150));
+    EXPECT_EQ(load("/a"), 20);
+    EXPECT_EQ(asked("/a"), 2);
+
+    const std::string page(500, 'x');
+    const std::pair<const char*, TestServer::Reply> bad[] = {{"/page", {.body = page}},
+                                                            {"/small", {.body = "x"}},
+                                                            {"/missing", {.code = 404, .body = png(20, 30)}},
+                                                            {"/wide", {.body = png(4097, 1)}},
+                                                            {"/cut", {.body = png(20, 30), .fault = TestServer::Fault::Cuts}}};
+    for (const auto& [path, reply] : bad) {
+        server.on(path, reply);
+        EXPECT_EQ(load(path), 0) << path;
+        EXPECT_FALSE(AsyncImageDownload::imageDownloaded(server.url(path))) << path;
+    }
+    server.on("/page", {.body = png(8, 8)});
+    EXPECT_EQ(load("/page"), 8) << "the next try works";
+}
+
+} // namespace
