@@ -4,6 +4,7 @@
 #include "core/XGameConfigs.h"
 #include "economy/ShopDlg.h"
 #include "engine/Graphics.h"
+#include "online/OnlineState.h"
 #include "tutorial/TutorialState.h"
 #include "ui/BaseUI.h"
 

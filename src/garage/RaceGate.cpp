@@ -12,6 +12,7 @@
 #include "garage/CarABPanel.h"
 #include "garage/CarView.h"
 #include "garage/RecommendCarTip.h"
+#include "online/ParsePlayer.h"
 #include "ui/UIManager.h"
 
 using Match = XGameConfigs::Match;

@@ -75,7 +75,8 @@ void due::forget(const std::string& key) {
 
 std::vector<std::string> due::idsOf(std::string_view kind) {
     std::vector<std::string> ids;
-    for (const auto& [key, goods] : promises().items())
+    const Json all = promises();
+    for (const auto& [key, goods] : all.items())
         if (key.starts_with(kind)) ids.push_back(key.substr(kind.size()));
     return ids;
 }

@@ -5,11 +5,13 @@
 // A new kind of request is a row in the table of ZubCloud.cpp and a line here.
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "core/Action.h"
 #include "engine/Http.h"
 #include "engine/Names.h"
+#include "engine/Task.h"
 
 class ZubCloud {
 public:

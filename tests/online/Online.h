@@ -8,6 +8,7 @@
 #include "core/LocalDB.h"
 #include "core/Servers.h"
 #include "core/XGlobal.h"
+#include "engine/Http.h"
 #include "engine/Json.h"
 #include "engine/Settings.h"
 #include "testkit/GameRun.h"
