@@ -16,7 +16,7 @@ namespace {
 
 using Result = OnlineState::CodeResult;
 
-std::set<std::string>& running = *new std::set<std::string>; // codes whose answer is awaited; outlives whoever leaves it
+std::set<std::string> running; // codes whose answer is awaited
 
 // One code on its way. Its outcome is told once; what comes later still counts for the goods.
 struct Redeeming : std::enable_shared_from_this<Redeeming> {
@@ -24,12 +24,10 @@ struct Redeeming : std::enable_shared_from_this<Redeeming> {
     std::function<void(Result)> done;
     TaskHandle timeOut;
 
-    Redeeming(std::string text, std::function<void(Result)> listener) : code(std::move(text)), done(std::move(listener)) {
-        running.insert(code);
-    }
-    ~Redeeming() { running.erase(code); }
+    Redeeming(std::string text, std::function<void(Result)> listener) : code(std::move(text)), done(std::move(listener)) {}
 
     void begin() {
+        running.insert(code);
         timeOut = DelayInvoke::DelayDo([self = shared_from_this()] { self->tell(Result::Rejected); }, 15);
         ZubCloud::Instance().VerifyCDKey(LocalDB::uniqueCloudUid, code, true,
                                          [self = shared_from_this()](const std::string& answer) { self->end(self->check(answer)); });
@@ -71,7 +69,9 @@ struct Redeeming : std::enable_shared_from_this<Redeeming> {
     }
 
     void end(std::optional<Result> result) {
-        if (result) tell(*result);
+        if (!result) return;
+        running.erase(code);
+        tell(*result);
     }
 
 private:

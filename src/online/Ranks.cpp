@@ -29,7 +29,8 @@ std::string OnlineState::makeRankUserInfo(const std::string& countryCode, const 
     Json info = json::parseForeign(LocalDB::rankUserInfo);
     if (!info.is_object()) info = Json::object();
     if (!countryCode.empty()) info["cid"] = countryCode;
-    if (!carName.empty()) info["car"] = info[rankTag + "_car"] = carName;
+    if (!carName.empty())
+        for (const std::string& key : {std::string("car"), rankTag + "_car"}) info[key] = carName;
     if (!userName.empty()) info["nick"] = userName;
     LocalDB::updateRankUserInfo(json::write(info));
     return LocalDB::rankUserInfo;
