@@ -168,9 +168,11 @@ Fields ZubCloud::form(RequestCommand cmd, Form form, const Player& player, const
 
 void ZubCloud::request(RequestCommand cmd, Form form, const std::string& uniqueUid, Fields values, TextAction listener,
                        int timeoutSecond, std::optional<std::string> fileBytes) {
+    const std::string url = form == Form::Plain ? GetUrlNormal(cmd) : GetUrlAES(cmd);
+    if (url.empty()) return callIfSet(listener, ""); // before a device that plays alone gets an id
     if (fileBytes) values.emplace_back("file_size", std::to_string(fileBytes->size()));
     const Player player{.uniqueUid = uniqueUid, .deviceUid = LocalDB::ownDeviceUid(), .timestampSecond = LocalDB::serverTime};
-    ZubHttpHelper::Instance()->MakeRequest(form == Form::Plain ? GetUrlNormal(cmd) : GetUrlAES(cmd), std::move(listener),
+    ZubHttpHelper::Instance()->MakeRequest(url, std::move(listener),
                                            ZubCloud::form(cmd, form, player, values), std::move(fileBytes), timeoutSecond);
 }
 
