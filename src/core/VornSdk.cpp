@@ -24,6 +24,7 @@ constexpr const char* kProviderFile = "Data/Services.json";
 
 std::optional<Json> provider;
 double nextVideo = 0; // real seconds: it is ready then
+bool networkUp = true;
 
 // What has no effect on a computer is only noted.
 template <typename... A> void note(const char* method, const A&... arguments) {
@@ -166,7 +167,7 @@ bool VornSdk::GetRemoteConfigBoolean(const std::string& remoteKey) {
 }
 std::string VornSdk::GetRemoteConfigString(const std::string& remoteKey) { return json::textOf(remote(remoteKey)); }
 
-bool VornSdk::IsNetworkConnected() { return true; }
+bool VornSdk::IsNetworkConnected() { return networkUp; }
 std::string VornSdk::EncodeParams(const std::string& dataStr) { return hash::base64(dataStr); }
 std::string VornSdk::CalculateMD5Hash(const std::string& input) { return hash::md5(input); }
 
@@ -290,5 +291,6 @@ void VornSdkListener::onAdLoaded(std::string text) {
 }
 void VornSdkListener::onNetworkStatusChanged(std::string status) {
     const bool online = status.empty() || text::parseInt(status).value_or(0) != 0;
+    networkUp = online;
     OnNetworkStatusChanged.raise(online ? VornSdk::NetworkStatus::Online : VornSdk::NetworkStatus::Offline);
 }

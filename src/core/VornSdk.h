@@ -58,7 +58,7 @@ public:
     static void GetApp(const std::string& packageName);
     static void openWebPage(const std::string& address); // with the desktop's browser; only http and https
     static void Toast(const std::string& message);
-    static bool IsNetworkConnected(); // true
+    static bool IsNetworkConnected(); // true, until the listener hears otherwise
     static void PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
                                  bool localTimeZone, const std::string& fbIds, const std::string& uuids,
                                  const std::string& topics, int iosBadge, bool useSound, const std::string& soundName,

@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "content/AssetBundleTool.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
@@ -20,8 +22,12 @@ void OnlineState::requestExtraData(float, float, Action completeAction) {
 
 void OnlineState::initExtraData() {
     requestExtraData(0, 0, [] {
-        if (!aiGenerated) XGlobal::generateLevelsAI();
-        aiGenerated = true;
+        if (!std::exchange(aiGenerated, true))
+            XGlobal::generateLevelsAI();
+        else if (serverCrashed) // what failed earlier is tried again with each return to the garage
+            loginZubCloud();
+        else if (!myselfPlayer)
+            LocalDB::requestTimeServer(0); // its answer leads to the login
         requestMailData({});
         requestNoticeData({});
     });

@@ -90,7 +90,7 @@ Action loginFBCallBack; // of the pending social login
 void OnlineState::loginZubCloud() {
     if (userSigning || (userSigned && !serverCrashed)) return;
     LogUtil::LogStep(fmt::format("XGlobal loginZubCloud ：{}  {}", userSigning, VornSdk::IsNetworkConnected()));
-    if (!VornSdk::IsNetworkConnected()) return;
+    if (!VornSdk::IsNetworkConnected() || ZubCloud::GetUrlAES(ZubCloud::RequestCommand::GetUniqueUid).empty()) return;
     userSigning = true;
     initMyFbData(false);
     DelayInvoke::DelayDo(&sendLogin, 1);

@@ -90,7 +90,7 @@ void takeMails(const std::string& answer) {
                 Log::error(std::string("XGlobal, requestMailData, parse mail data error: \n") + failure.what());
             }
     OnlineState::mailDataList = std::move(mails);
-    if (isList) settleDueMails(data);
+    if (isList && OnlineState::userSigned) settleDueMails(data); // else it may be the list of nobody
     MsgFacade::sendMsg(MsgType::UpdateMailNoticeActivityState);
 }
 

@@ -71,6 +71,21 @@ TEST_F(Login, ABackendThatWasDownComesBack) {
     EXPECT_EQ(synced, 1);
 }
 
+TEST_F(Login, WaitsForTheNetworkAndNotForEver) {
+    auto* services = VornSdkListener::Instance();
+    services->onNetworkStatusChanged("0");
+    XGlobal::loginZubCloud();
+    EXPECT_FALSE(XGlobal::userSigning);
+    services->onNetworkStatusChanged("1");
+    XGlobal::loginZubCloud();
+    services->onNetworkStatusChanged("0"); // lost in the second before the request
+    EXPECT_TRUE(wait([] { return !XGlobal::userSigning; }, 10));
+    EXPECT_EQ(asked(path), 0);
+    services->onNetworkStatusChanged("1");
+    logIn({.body = answer("player1")});
+    EXPECT_TRUE(XGlobal::myselfPlayer);
+}
+
 TEST_F(Login, RankNamesAndLikes) {
     server.on("/Gameappdata/getLevel", {.body = answer(7)});
     int rank = 0;

@@ -8,6 +8,7 @@ namespace {
 using Result = XGlobal::CodeResult;
 
 struct Mails : Online {
+    Mails() { XGlobal::userSigned = true; }
     static constexpr const char *list = "/api/email/getEmailInfo", *deletion = "/api/email/delEmailInfo",
                                 *check = "/api/redcode/authRedCode", *mark = "/api/redcode/markRedCode";
     static Json gold(Json amount) { return Json::array({{{"goods_type", 1}, {"goods_id", ""}, {"goods_num", amount}}}); }

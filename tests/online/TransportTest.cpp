@@ -68,6 +68,11 @@ TEST_F(Transport, ACountryIsOnlyHeardWhenThereIsOne) {
     runner->run(ZubCloud::Instance().RequestCountryCode("1.2.3.4", [&](const std::string&) { heard += "!"; }));
     EXPECT_TRUE(wait([&] { return game.logged("RequestCountryCode error:::"); }));
     EXPECT_EQ(heard, R"({"countryCode":"DE"})");
+
+    server.on("/look", {.body = "up"});
+    runner->run(ZubHttpHelper::GetRequest(server.url("/look"), {{"q", "a b&c=d"}}, [&](const std::string& text) { heard = text; }, "Look"));
+    EXPECT_TRUE(wait([&] { return heard == "up"; }));
+    EXPECT_EQ(server.requests().back().fields.at("q"), "a b&c=d");
 }
 
 } // namespace
