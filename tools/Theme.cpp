@@ -1,32 +1,15 @@
 #include "Theme.h"
 
+#include "TrackHour.h"
+
 Theme Theme::read(const Description& from) {
     Theme t;
     t.name = from.name();
     t.props = from.text("props");
     t.night = from.flag("night");
 
-    Description sky = from.part("sky");
-    t.sky.top = Vec3(sky.color("top"));
-    t.sky.horizon = Vec3(sky.color("horizon"));
-    t.sky.ground = Vec3(sky.color("ground"));
-    t.sky.haze = Vec3(sky.color("haze"));
-    t.sky.sun = Vec3(sky.color("sun"));
-    t.sky.sunSize = sky.numberIn("sunSize", 0, 5, 1);
-    t.sky.clouds = sky.numberIn("clouds", 0, 1, 0);
-    t.sky.hazeDensity = sky.numberIn("hazeDensity", 0, 0.1f);
-    float yaw = sky.numberIn("sunDirection", 0, 360) * kDegToRad, height = sky.numberIn("sunHeight", 1, 90) * kDegToRad;
-    t.sky.toSun = {std::sin(yaw) * std::cos(height), std::sin(height), std::cos(yaw) * std::cos(height)};
-
-    Description light = from.part("light");
-    t.light.toSun = t.sky.toSun;
-    auto lamp = [&light](const std::string& name) {
-        return Color(linearColor(light.color(name)) * light.numberIn(name + "Strength", 0, 10), 1);
-    };
-    t.light.sun = lamp("sun");
-    t.light.sky = lamp("sky");
-    t.light.ground = lamp("ground");
-    t.light.shade = light.numberIn("shade", 0, 1);
+    t.sky = readSky(from.part("sky"));
+    t.light = readLight(from.part("light"), t.sky.toSun);
 
     Description ground = from.part("ground");
     t.land = LandLook::read(from);

@@ -113,19 +113,6 @@ TrackLine::TrackLine(const std::vector<Corner>& corners, Vec2 start) {
     std::size_t count = plan.size();
     step_ = length_ / static_cast<float>(count);
 
-    cellSize_ = 64;
-    Vec2 low = plan[0], high = plan[0];
-    for (Vec2 p : plan) low = glm::min(low, p), high = glm::max(high, p);
-    gridOrigin_ = low;
-    cellsX_ = static_cast<int>((high.x - low.x) / cellSize_) + 1;
-    cellsY_ = static_cast<int>((high.y - low.y) / cellSize_) + 1;
-    cells_.resize(static_cast<std::size_t>(cellsX_ * cellsY_));
-    for (std::size_t i = 0; i < count; ++i) {
-        Vec2 cell = (plan[i] - low) / cellSize_;
-        cells_[static_cast<std::size_t>(static_cast<int>(cell.y) * cellsX_ + static_cast<int>(cell.x))].push_back(
-            static_cast<std::uint32_t>(i));
-    }
-
     // Each corner's height and width hold where the line passes nearest to the corner.
     std::vector<std::pair<std::size_t, std::size_t>> keys; // sample, corner
     std::size_t from = 0;
@@ -172,6 +159,40 @@ TrackLine::TrackLine(const std::vector<Corner>& corners, Vec2 start) {
     for (std::size_t i = 0; i < count; ++i) bends[i] = samples_[i].curvature;
     smooth(bends, 3); // single precision makes the raw values restless
     for (std::size_t i = 0; i < count; ++i) samples_[i].curvature = bends[i];
+    sortIntoCells();
+}
+
+void TrackLine::sortIntoCells() {
+    cellSize_ = 64;
+    auto flat = [](const Sample& s) { return Vec2(s.position.x, s.position.z); };
+    Vec2 low = flat(samples_[0]), high = low;
+    for (const Sample& s : samples_) low = glm::min(low, flat(s)), high = glm::max(high, flat(s));
+    gridOrigin_ = low;
+    cellsX_ = static_cast<int>((high.x - low.x) / cellSize_) + 1;
+    cellsY_ = static_cast<int>((high.y - low.y) / cellSize_) + 1;
+    cells_.assign(static_cast<std::size_t>(cellsX_ * cellsY_), {});
+    for (std::size_t i = 0; i < samples_.size(); ++i) {
+        Vec2 cell = (flat(samples_[i]) - low) / cellSize_;
+        cells_[static_cast<std::size_t>(static_cast<int>(cell.y) * cellsX_ + static_cast<int>(cell.x))].push_back(
+            static_cast<std::uint32_t>(i));
+    }
+}
+
+TrackLine TrackLine::reversed() const {
+    TrackLine back = *this;
+    const std::size_t count = samples_.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        Sample s = samples_[(count - i) % count];
+        s.forward = -s.forward;
+        s.right = -s.right;
+        s.curvature = -s.curvature;
+        s.distance = static_cast<float>(i) * step_;
+        back.samples_[i] = s;
+    }
+    std::reverse(back.cornerDistance_.begin(), back.cornerDistance_.end());
+    for (float& d : back.cornerDistance_) d = maths::repeat(length_ - d, length_);
+    back.sortIntoCells();
+    return back;
 }
 
 TrackLine::Sample TrackLine::at(float distance) const {

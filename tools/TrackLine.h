@@ -31,6 +31,8 @@ public:
     TrackLine() = default;
     TrackLine(const std::vector<Corner>& corners, Vec2 start); // distance 0 lies nearest to `start`
 
+    TrackLine reversed() const; // the same road driven the other way, from the same start
+
     // Metres missing between corner i and its neighbours so that the bends fit; 0 or less when they do.
     static float missingStraight(const std::vector<Corner>& corners, std::size_t i);
     static float turnDegrees(const std::vector<Corner>& corners, std::size_t i); // positive to the right
@@ -45,6 +47,8 @@ public:
     float cornerDistance(std::size_t i) const { return cornerDistance_[i]; } // middle of the bend
 
 private:
+    void sortIntoCells();
+
     std::vector<Sample> samples_; // evenly spaced, closed
     std::vector<float> cornerDistance_;
     float length_ = 0, step_ = 1;

@@ -75,7 +75,7 @@ TrackPicture renderTrack(const std::vector<TrackPictureMesh>& meshes, const Trac
                 Vec2 uv = (a.uv * (w0 * z0) + b.uv * (w1 * z1) + c.uv * (w2 * z2)) * z;
                 if (source.paint) color = source.paint(blend, uv, z / focus);
                 if (source.texture) color *= sampleTexture(*source.texture, uv);
-                colors[at] = glm::mix(color, sky.haze, sky.hazeShare(z));
+                colors[at] = glm::mix(color * sky.daylight, sky.haze, sky.hazeShare(z));
             }
     };
 

@@ -22,7 +22,8 @@ struct TrackCamera {
 struct TrackSky {
     Vec3 top{0}, horizon{0}, ground{0}, haze{0};
     Vec3 sun{1}; // of its glow
-    float sunSize = 1, clouds = 0;
+    float sunSize = 1, clouds = 0, stars = 0, aurora = 0;
+    Vec3 daylight{1}; // on the land, at another hour than its own
     Vec3 toSun{0, 1, 0};
     float hazeDensity = 0.001f; // per metre
     Vec3 at(Vec3 direction) const;

@@ -9,6 +9,13 @@ namespace {
 
 std::string metres(float v) { return std::to_string(static_cast<int>(std::lround(v))) + " m"; }
 
+void checkGrid(const Description& from, const TrackLine& line, const char* where) {
+    float grid = kLastSlotPastFinish + kGridAlong * kGridSlots;
+    for (float d = 0; d < grid; d += 5)
+        if (std::abs(line.at(d).curvature) > 1.0f / 500)
+            from.fail("corners", "the first " + metres(grid) + " " + where + " the finish hold the grid and must be straight");
+}
+
 TrackPlan::Variant readVariant(const Description& from, Vec2 finish) {
     TrackPlan::Variant variant;
     variant.suffix = from.text("suffix", "");
@@ -78,11 +85,15 @@ TrackPlan::Variant readVariant(const Description& from, Vec2 finish) {
                                    "the road touches itself between " + metres(d) + " and " + metres(e) + " after the finish");
         }
     }
-    float grid = kLastSlotPastFinish + kGridAlong * kGridSlots;
-    for (float d = 0; d < grid; d += 5)
-        if (std::abs(line.at(d).curvature) > 1.0f / 500)
-            from.fail("corners", "the first " + metres(grid) + " after the finish hold the grid and must be straight");
+    checkGrid(from, line, "after");
     return variant;
+}
+
+TrackPlan::Reversed reverse(const Description& from, const TrackPlan::Variant& variant, std::size_t of) {
+    TrackPlan::Reversed back{of, {from.text("reversed"), variant.corners, variant.line.reversed()}};
+    std::reverse(back.road.corners.begin(), back.road.corners.end());
+    checkGrid(from, back.road.line, "before");
+    return back;
 }
 
 } // namespace
@@ -115,6 +126,7 @@ TrackPlan TrackPlan::read(const Description& from) {
             }
         }
         suffixes.push_back(plan.variants.back().suffix);
+        if (d.has("reversed")) plan.reversed.push_back(reverse(d, plan.variants.back(), plan.variants.size() - 1));
     }
     auto variantOf = [&](const Description& d) {
         auto found = std::find(suffixes.begin(), suffixes.end(), d.text("variant", suffixes[0]));
@@ -178,6 +190,7 @@ TrackPlan TrackPlan::read(const Description& from) {
     plan.pictureHeight = picture.numberIn("height", 0.5f, 200, 3);
     plan.pictureSide = picture.number("side", 0);
     plan.pictureTurn = picture.number("turn", 0);
+    for (const Description& d : from.list("hours")) plan.hours.push_back(TrackHour::read(d));
     from.checkAllRead();
     return plan;
 }

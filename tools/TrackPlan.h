@@ -6,6 +6,7 @@
 
 #include "Description.h"
 #include "TrackLandscape.h"
+#include "TrackHour.h"
 #include "TrackLine.h"
 #include "TrackStretch.h"
 
@@ -33,6 +34,11 @@ struct TrackPlan {
         std::string suffix; // "" long, "s" short
         std::vector<TrackLine::Corner> corners;
         TrackLine line; // distance 0 is the finish
+    };
+    // A variant's road driven the other way, as a road of its own.
+    struct Reversed {
+        std::size_t of = 0;
+        Variant road;
     };
     // One prop or a row of them beside a variant's road.
     struct Stand {
@@ -62,6 +68,8 @@ struct TrackPlan {
     std::vector<std::string> trafficCars; // drawn from these; empty: the usual ones
     Vec2 finish{0};
     std::vector<Variant> variants;
+    std::vector<Reversed> reversed;
+    std::vector<TrackHour> hours;
     std::vector<Stand> stands;
     std::vector<Item> items;
     std::vector<TrackStretch> stretches;

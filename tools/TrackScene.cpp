@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdio>
 #include <map>
+#include <set>
 
 #include "TrackMirror.h"
 #include "TrackPictures.h"
@@ -60,26 +61,36 @@ std::string at(const TrackLine::Sample& s, Vec3 position) {
 
 class Writer {
 public:
-    Writer(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out)
-        : plan_(plan), theme_(theme), items_(items), world_(world), out_(out), base_("Tracks/" + plan.name + "/"),
-          open_(theme.light, {}) {}
+    Writer(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out,
+           const std::string& scene)
+        : plan_(plan), theme_(theme), items_(items), world_(world), out_(out), scene_(scene), first_(scene == plan.name),
+          base_("Tracks/" + plan.name + "/"), open_(theme.light, {}) {}
 
     void write() {
-        materials();
+        if (first_) materials();
+        waterMaterial();
         xml_.open("scene");
         surroundings();
         land();
         for (std::size_t i = 0; i < plan_.variants.size(); ++i) variant(i);
+        for (const TrackPlan::Reversed& back : plan_.reversed) variant(back.of, &back.road);
         items();
         race();
         rig();
         xml_.close();
-        out_.text("Scenes/" + plan_.name + ".xml", xml_.text);
+        out_.text("Scenes/" + scene_ + ".xml", xml_.text);
     }
 
 private:
+    static std::string rgb(Color c) { return "[" + number(c.r) + ", " + number(c.g) + ", " + number(c.b) + "]"; }
+    void waterMaterial() { // it mirrors this hour's sky
+        const LandLook& look = theme_.land;
+        out_.text(base_ + "water_" + scene_ + ".mat",
+                  "{\"shader\": \"water\", \"_Deep\": " + rgb(look.deep) + ", \"_Shallow\": " + rgb(look.shallow) + ", \"_Top\": " +
+                      rgb(Color(theme_.sky.top / theme_.sky.daylight, 1)) + ", \"_Horizon\": " +
+                      rgb(Color(theme_.sky.horizon / theme_.sky.daylight, 1)) + "}\n");
+    }
     void materials() {
-        auto rgb = [](Color c) { return "[" + number(c.r) + ", " + number(c.g) + ", " + number(c.b) + "]"; };
         const std::string colors = ", \"_Asphalt\": " + rgb(theme_.asphalt) + ", \"_Worn\": " + rgb(theme_.worn) + ", \"_Verge\": " +
                                    rgb(theme_.verge) + ", \"_EdgeLine\": " + rgb(theme_.edgeLine) + ", \"_MiddleLine\": " +
                                    rgb(theme_.middleLine) + ", \"_KerbA\": " + rgb(theme_.kerbA) + ", \"_KerbB\": " + rgb(theme_.kerbB);
@@ -99,10 +110,6 @@ private:
             out_.text(base_ + "houses.mat", "{\"shader\": \"houses\", \"_Lit\": [" + number(theme_.windows.lit) + ", 0, 0]" +
                                                 ", \"_Warm\": " + rgb(theme_.windows.warm) + ", \"_Cool\": " +
                                                 rgb(theme_.windows.cool) + ", \"_Glass\": " + rgb(theme_.windows.glass) + "}\n");
-        const Theme& t = theme_;
-        out_.text(base_ + "water.mat", "{\"shader\": \"water\", \"_Deep\": " + rgb(t.land.deep) + ", \"_Shallow\": " + rgb(t.land.shallow) +
-                                           ", \"_Top\": " + rgb(Color(t.sky.top, 1)) + ", \"_Horizon\": " +
-                                           rgb(Color(t.sky.horizon, 1)) + "}\n");
         const TrackPicture& sheet = world_.signSheet;
         if (sheet.width) {
             out_.image(base_ + "signs.png", sheet.width, sheet.height, sheet.rgba);
@@ -115,16 +122,22 @@ private:
         return base_ + "road" + (world_.mirrors.empty() ? "" : plan_.variants[variant].suffix);
     }
 
+    // Hours and reversed roads share meshes.
+    bool isNew(const std::string& name) { return first_ && written_.insert(name).second; }
     // Writes the mesh and gives its path; "" when it is empty.
     std::string mesh(const SceneryMesh& mesh, const std::string& name, const std::string& material, bool withUvs = false) {
         if (mesh.empty()) return "";
+        if (!isNew(name)) return base_ + name;
         MeshData data = mesh.toMesh(material, withUvs);
         data.normals.clear(); // its light is in the colours
         out_.mesh(base_ + name + ".mesh", data);
         return base_ + name;
     }
+    void solid(const MeshData& data, const std::string& name) {
+        if (isNew(name)) out_.mesh(base_ + name + ".mesh", data);
+    }
     void collider(const MeshData& data, const std::string& name, const std::string& attributes) {
-        out_.mesh(base_ + name + ".mesh", data);
+        solid(data, name);
         xml_.open("object", attributes);
         xml_.single("MeshCollider", "mesh=\"" + base_ + name + "\"");
         xml_.close();
@@ -134,9 +147,11 @@ private:
         xml_.single("material", "friction=\"" + number(kBarrierFriction) + "\"");
         xml_.close();
     }
-    void drawn(const std::string& name, const std::string& near, const std::string& far, float farDistance, float hideDistance) {
+    void drawn(const std::string& name, const std::string& near, const std::string& far, float farDistance, float hideDistance,
+               const std::string& material = "") {
         if (near.empty()) return;
         std::string fields = "mesh=\"" + near + "\"";
+        if (!material.empty()) fields += " materials=\"" + material + "\"";
         if (!far.empty()) fields += " farMesh=\"" + far + "\" farDistance=\"" + number(farDistance) + "\"";
         if (hideDistance > 0) fields += " hideDistance=\"" + number(hideDistance) + "\"";
         xml_.open("object", named(name));
@@ -150,7 +165,8 @@ private:
         xml_.single("Environment", "skyTop=\"" + color(sky.top) + "\" skyHorizon=\"" + color(sky.horizon) + "\" skyGround=\"" +
                                        color(sky.ground) + "\" haze=\"" + color(sky.haze) + "\" hazeDensity=\"" +
                                        std::to_string(sky.hazeDensity) + "\" sunSize=\"" + number(sky.sunSize) + "\" clouds=\"" +
-                                       number(sky.clouds) + "\" ambientSky=\"" +
+                                       number(sky.clouds) + "\" stars=\"" + number(sky.stars) + "\" aurora=\"" + number(sky.aurora) +
+                                       "\" daylight=\"" + color(sky.daylight) + "\" ambientSky=\"" +
                                        color(Vec3(screenColor(Vec3(theme_.light.sky)))) + "\" ambientEquator=\"" +
                                        color(Vec3(screenColor((Vec3(theme_.light.sky) + Vec3(theme_.light.ground)) * 0.5f))) +
                                        "\" ambientGround=\"" + color(Vec3(screenColor(Vec3(theme_.light.ground)))) + "\"");
@@ -188,13 +204,16 @@ private:
         for (std::size_t i = 0; i < world_.horizon.size(); ++i)
             drawn("Horizon " + std::to_string(i), mesh(world_.horizon[i], "horizon_" + std::to_string(i), baked), "", 0, 0);
         for (std::size_t i = 0; i < world_.water.size(); ++i)
-            drawn("Water " + std::to_string(i), mesh(world_.water[i], "water_" + std::to_string(i), base_ + "water", true), "", 0, 0);
+            drawn("Water " + std::to_string(i), mesh(world_.water[i], "water_" + std::to_string(i), "", true), "", 0, 0,
+                  base_ + "water_" + scene_);
         xml_.close();
     }
 
-    void variant(std::size_t index) {
+    // `back`: the same road driven the other way. Its nodes keep their order, the race runs against it.
+    void variant(std::size_t index, const TrackPlan::Variant* back = nullptr) {
         const TrackPlan::Variant& variant = plan_.variants[index];
         const TrackLine& line = variant.line;
+        const TrackPlan::Variant& driven = back ? *back : variant;
         const TrackRoad& road = world_.roads[index];
         std::string tag = variant.suffix.empty() ? "" : variant.suffix + "_"; // of its files
         std::string surfaces, nodes, grid, spline;
@@ -207,9 +226,11 @@ private:
         }
         for (int i = 0; i < kGridSlots; ++i) join(grid, "StartingPoint/StartingPoint " + std::to_string(i));
         auto mouths = findMouths(plan_, index);
+        if (back)
+            for (TrackMouth& m : mouths) m = {line.length() - m.to, line.length() - m.from, -m.side};
 
-        xml_.open("object", named(plan_.name + (variant.suffix.empty() ? "" : "@" + variant.suffix)));
-        xml_.open("XRoadSystem", "pathNodes=\"" + nodes + "\" startingPoints=\"" + grid +
+        xml_.open("object", named(plan_.name + (driven.suffix.empty() ? "" : "@" + driven.suffix)));
+        xml_.open("XRoadSystem", std::string(back ? "antiClockwise=\"true\" " : "") + "pathNodes=\"" + nodes + "\" startingPoints=\"" + grid +
                                      "\" obstacleAiCarPoints=\"TrafficPoints\" roadRenderList=\"" + surfaces +
                                      "\" pathRoot=\"Path\" startingPointRoot=\"StartingPoint\"");
         cameraPaths("startCamPath", "StartCam");
@@ -244,7 +265,7 @@ private:
         collider(road.ground, tag + "ground", named("Ground", "layer=\"Road\""));
         for (int side = 0; side < 2; ++side) {
             std::string name = side ? "Right" : "Left";
-            out_.mesh(base_ + tag + "barrier" + name + ".mesh", road.barriers[side]);
+            solid(road.barriers[side], tag + "barrier" + name);
             xml_.open("object", named("Barrier" + name, "tag=\"RoadSide\" layer=\"RoadSide\""));
             barrier(base_ + tag + "barrier" + name);
             xml_.close();
@@ -259,15 +280,16 @@ private:
         xml_.close();
         xml_.open("object", named("StartingPoint"));
         for (int i = 0; i < kGridSlots; ++i) {
-            TrackLine::Sample s = line.at(slotDistance(i));
+            TrackLine::Sample s = driven.line.at(slotDistance(i));
             xml_.single("object", named("StartingPoint " + std::to_string(i),
                                         at(s, s.position + s.right * (i % 2 ? kGridAcross / 2 : -kGridAcross / 2))));
         }
         xml_.close();
-        traffic(line);
-        roadBlocks(index, mouths, tag);
-        startShow(line);
-        guidePosts(variant);
+        traffic(driven.line);
+        roadBlocks(driven.line, mouths, back ? driven.suffix + "_" : tag);
+        startShow(driven.line);
+        guidePosts(driven);
+        jumpBoards(driven.line, back);
         mapLine(line, tag);
         xml_.open("object", named("Ending", at(line.at(0), line.at(0).position)));
         xml_.single("object", named("yanhua", "use=\"Effects/Fireworks\" active=\"false\""));
@@ -335,8 +357,7 @@ private:
         xml_.close();
     }
 
-    void roadBlocks(std::size_t index, const std::vector<TrackMouth>& mouths, const std::string& tag) {
-        const TrackLine& line = plan_.variants[index].line;
+    void roadBlocks(const TrackLine& line, const std::vector<TrackMouth>& mouths, const std::string& tag) {
         xml_.open("object", named("RoadBlocks"));
         for (std::size_t i = 0; i < mouths.size(); ++i) {
             // Boards with arrows in the race direction, just behind the barrier's face: touching them is touching the barrier.
@@ -447,6 +468,28 @@ private:
         xml_.close();
     }
 
+    // Each road has its own: from behind they are walls.
+    void jumpBoards(const TrackLine& driven, bool isBack) {
+        xml_.open("object", named("JumpBoards"));
+        int count = 0;
+        for (const TrackPlan::Item& item : plan_.items) {
+            if (item.kind != "JumpBoard") continue;
+            const TrackLine& line = plan_.variants[item.variant].line;
+            Vec3 place = line.point(item.at, item.side);
+            if (isBack) place = line.point(item.at + 10, item.side);
+            const TrackLine::Place here = driven.nearest({place.x, place.z});
+            if (std::abs(here.side) > kNarrowest / 2 || std::abs(driven.at(here.distance).position.y - place.y) > 1) continue;
+            const TrackLine::Sample s = driven.at(here.distance);
+            xml_.open("object", named("JumpBoard " + std::to_string(count++), "layer=\"JumpingBoard\" " + at(s, place)));
+            std::string path = model(item.kind).solid;
+            xml_.single("MeshRenderer", "mesh=\"" + path + "\" castsShadow=\"false\"");
+            xml_.single("MeshCollider", "mesh=\"" + path + "\"");
+            xml_.single("Item", "iType=\"JumpBoard\" hitCarSndName=\"\"");
+            xml_.close();
+        }
+        xml_.close();
+    }
+
     void mapLine(const TrackLine& line, const std::string& tag) {
         SceneryMesh map;
         auto count = static_cast<int>(line.length() / 20);
@@ -465,8 +508,7 @@ private:
     }
 
     // Chequered line and the boxes of the grid.
-    void paint() {
-        const TrackLine& line = plan_.variants[0].line;
+    void paint(const TrackLine& line, const std::string& name) {
         SceneryMesh marks;
         auto bar = [&](float along, float side, float length, float width, Color color) {
             auto corner = [&](float a, float b) { return line.point(along + a * length / 2, side + b * width / 2, 0.03f); };
@@ -482,7 +524,7 @@ private:
             for (float edge : {-1.4f, 1.4f}) bar(front - 0.7f, side + edge, 1.4f, 0.18f, white);
         }
         open_.bake(marks, 0);
-        drawn("RoadMarks", mesh(marks, "marks", "Tracks/Land"), "", 0, 260);
+        drawn("RoadMarks", mesh(marks, name, "Tracks/Land"), "", 0, 260);
     }
 
     // The mesh of a pick-up or gate; written once.
@@ -513,12 +555,13 @@ private:
 
     void items() {
         const TrackPicture& sheet = items_.signs().picture;
-        if (sheet.width) {
+        if (sheet.width && first_) {
             out_.image(base_ + "itemsigns.png", sheet.width, sheet.height, sheet.rgba);
             out_.text(base_ + "itemsigns.mat", "{\"shader\": \"unlit\", \"texture\": \"" + base_ + "itemsigns\"}\n");
         }
         TrackLine::Sample finish = plan_.variants[0].line.at(0);
-        paint();
+        paint(plan_.variants[0].line, "marks");
+        if (!plan_.reversed.empty()) paint(plan_.reversed[0].road.line, "marks_back");
         xml_.open("object", named("FinishGate", at(finish, finish.position)));
         show("FinishGate");
         xml_.close();
@@ -536,7 +579,7 @@ private:
 
         group("NosItem", {"NitroBlue", "NitroYellow"});
         group("SpeedUpItem", {"SpeedUP"});
-        group("Items", {"JumpBoard", "Obstacle", "DriftPoint"});
+        group("Items", {"Obstacle", "DriftPoint"});
     }
 
     void group(const std::string& name, const std::vector<std::string>& kinds) {
@@ -546,16 +589,10 @@ private:
             if (std::find(kinds.begin(), kinds.end(), item.kind) == kinds.end()) continue;
             const TrackLine& line = plan_.variants[item.variant].line;
             TrackLine::Sample s = line.at(item.at);
-            bool floats = item.kind.starts_with("Nitro"), solid = item.kind == "JumpBoard" || item.kind == "Obstacle";
+            bool floats = item.kind.starts_with("Nitro"), solid = item.kind == "Obstacle";
             Vec3 place = s.position + s.right * item.side + Vec3(0, floats ? 1.1f : 0, 0);
-            xml_.open("object", named(item.kind + " " + std::to_string(count++),
-                                      std::string("layer=\"") + (item.kind == "JumpBoard" ? "JumpingBoard" : "Item") + "\" " +
-                                          at(s, place)));
-            if (item.kind == "JumpBoard") {
-                std::string path = model(item.kind).solid;
-                xml_.single("MeshRenderer", "mesh=\"" + path + "\" castsShadow=\"false\"");
-                xml_.single("MeshCollider", "mesh=\"" + path + "\"");
-            } else if (item.kind == "Obstacle") {
+            xml_.open("object", named(item.kind + " " + std::to_string(count++), "layer=\"Item\" " + at(s, place)));
+            if (item.kind == "Obstacle") {
                 xml_.single("BoxCollider", "center=\"0 0.55 0\" size=\"1.1 1.1 1.1\"");
                 xml_.single("RigidBody", "mass=\"40\"");
                 show(item.kind);
@@ -629,7 +666,7 @@ private:
     void rig() {
         xml_.open("object", "use=\"Tracks/Rig\"");
         xml_.open("object", named("LensFlaresFixed"));
-        xml_.open("object", named(plan_.name, at(theme_.light.toSun * 1000.0f)));
+        xml_.open("object", named(scene_, at(theme_.light.toSun * 1000.0f)));
         xml_.single("OnRenderFlare", "minBloom=\"0\" maxBloom=\"2\"");
         for (int i = 0; i < 3; ++i) xml_.close();
     }
@@ -659,6 +696,9 @@ private:
     const SceneryProps& items_;
     const TrackWorld& world_;
     BakeOutput& out_;
+    std::string scene_;
+    bool first_; // the track's own hour, which writes the meshes
+    std::set<std::string> written_;
     std::string base_;
     SceneryLight open_; // sun and sky, nothing in the way
     std::map<std::string, Model> models_;
@@ -689,9 +729,19 @@ std::vector<TrackMouth> findMouths(const TrackPlan& plan, std::size_t variant) {
 }
 
 void writeTrack(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out) {
-    Writer(plan, theme, items, world, out).write();
-    TrackPicture loading = drawLoadingPicture(plan, theme, world);
-    out.image("RaceFieldTextures/" + plan.name + ".png", loading.width, loading.height, loading.rgba);
+    auto write = [&](const Theme& look, const std::string& scene) {
+        Writer(plan, look, items, world, out, scene).write();
+        TrackPicture loading = drawLoadingPicture(plan, look, world);
+        out.image("RaceFieldTextures/" + scene + ".png", loading.width, loading.height, loading.rgba);
+    };
+    write(theme, plan.name);
+    for (const TrackHour& hour : plan.hours) {
+        Theme look = theme;
+        look.night = hour.night;
+        look.sky = hour.sky;
+        look.light = hour.light;
+        write(look, hour.scene);
+    }
     for (std::size_t i = 0; i < plan.variants.size(); ++i) {
         TrackPicture map = drawMiniMap(plan, i);
         const std::string& suffix = plan.variants[i].suffix;

@@ -229,21 +229,30 @@ SceneryMesh TrackTerrain::build(SceneryMesh& water) const {
     };
     struct Row {
         float gap, step;
+        float even = 0.85f; // below 1: how far points stray from the row
     };
-    for (Row row : {Row{kFirstRow, 12}, Row{9, 13}, Row{20, 17}, Row{38, 24}, Row{66, 34}, Row{108, 48}})
-        for (const auto& variant : plan_.variants) {
-            auto count = static_cast<int>(variant.line.length() / row.step);
-            for (int i = 0; i < count; ++i)
-                for (float sign : {-1.0f, 1.0f}) {
-                    float d = variant.line.length() * (static_cast<float>(i) + (row.gap > 5 ? random.range(-0.3f, 0.3f) : 0.0f)) /
-                              static_cast<float>(count);
-                    TrackLine::Sample s = variant.line.at(d);
-                    Vec3 p = s.position +
-                             s.right * (sign * (s.width / 2 + row.gap * (row.gap > 5 ? random.range(0.85f, 1.15f) : 1.0f)));
-                    Vec2 place(p.x, p.z);
-                    if (plan_.gap(place) > std::min(row.gap * 0.7f, kFirstRow - 0.1f)) offer(place, row.step * 0.62f);
-                }
+    auto line = [&](const TrackPlan::Variant& variant, Row row, float from, float to, float sign) {
+        auto count = static_cast<int>((to - from) / row.step);
+        for (int i = 0; i < count; ++i) {
+            float d = from + (to - from) * (static_cast<float>(i) + (row.gap > 5 ? random.range(-0.3f, 0.3f) : 0.0f)) / static_cast<float>(count);
+            TrackLine::Sample s = variant.line.at(d);
+            Vec3 p = s.position + s.right * (sign * (s.width / 2 + row.gap * (row.gap > 5 ? random.range(row.even, 2 - row.even) : 1.0f)));
+            Vec2 place(p.x, p.z);
+            if (plan_.gap(place) > std::min(row.gap * 0.7f, kFirstRow - 0.1f)) offer(place, row.step * 0.62f);
         }
+    };
+    for (Row row : {Row{kFirstRow, 12}, Row{9, 13}, Row{20, 17}, Row{38, 24}, Row{66, 34}, Row{108, 48}}) {
+        for (const auto& variant : plan_.variants)
+            for (float sign : {-1.0f, 1.0f}) line(variant, row, 0, variant.line.length(), sign);
+        if (row.gap != kFirstRow) continue;
+        for (const TrackLandscape::Cliff& cliff : plan_.landscape.cliffs) // their feet and edges are sharp
+            for (const auto& variant : plan_.variants)
+                if (&variant.line == cliff.land.line)
+                    for (float sign : {-1.0f, 1.0f})
+                        if (sign * cliff.land.side >= 0)
+                            for (float gap : {cliff.land.begin, cliff.land.begin + cliff.run})
+                                line(variant, {gap, std::min(13.0f, cliff.run), 0.97f}, cliff.land.from - 30, cliff.land.to + 30, sign);
+    }
     for (const TrackLandscape::Water& lake : plan_.landscape.waters)
         for (std::size_t i = 0; i < lake.shore.size(); ++i) {
             Vec2 a = lake.shore[i], b = lake.shore[(i + 1) % lake.shore.size()], across = glm::normalize(Vec2(a.y - b.y, b.x - a.x));

@@ -58,7 +58,7 @@ public:
                                                                   : -s.width / 2 + stand.side);
                 // Small things beside a deck stand on it.
                 const bool onDeck = std::abs(stand.side) < kVerge + 0.8f && plan_.ground(stand.variant, s) < s.position.y - 0.5f;
-                p.y = (onDeck ? s.position.y : terrain_.height({p.x, p.z})) - stand.sink;
+                p.y = (stand.over || onDeck ? s.position.y : terrain_.height({p.x, p.z})) - stand.sink;
                 // Another variant's road may pass here.
                 bool free =
                     stand.over || plan_.gap({p.x, p.z}) > std::min(std::abs(stand.side) * 0.7f, prop->radius * stand.size + 1.5f);

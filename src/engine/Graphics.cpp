@@ -181,10 +181,11 @@ void Environment::describe(Describe& d) {
         .field("skyHorizon", &Environment::skyHorizon)
         .field("skyGround", &Environment::skyGround);
     d.field("skyTint", &Environment::skyTint).field("sunSize", &Environment::sunSize).field("stars", &Environment::stars);
-    d.field("clouds", &Environment::clouds).field("cityGlow", &Environment::cityGlow);
+    d.field("clouds", &Environment::clouds).field("cityGlow", &Environment::cityGlow).field("aurora", &Environment::aurora);
     d.field("haze", &Environment::haze).field("hazeDensity", &Environment::hazeDensity);
     d.field("ambientSky", &Environment::ambientSky).field("ambientEquator", &Environment::ambientEquator);
     d.field("ambientGround", &Environment::ambientGround).field("exposure", &Environment::exposure);
+    d.field("daylight", &Environment::daylight);
     d.field("studio", &Environment::studio).field("wetness", &Environment::wetness);
 }
 REGISTER_COMPONENT(Environment);

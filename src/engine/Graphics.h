@@ -275,9 +275,11 @@ public:
     float stars = 0;    // 0..1
     float clouds = 0;   // 0..1
     float cityGlow = 0; // 0..1, warm light above the horizon at night
+    float aurora = 0;   // 0..1, northern lights
     Color haze{0.65f, 0.75f, 0.85f, 1}; // should match skyHorizon
     float hazeDensity = 0.0015f;        // per metre
     Color ambientSky{0.55f, 0.62f, 0.75f, 1}, ambientEquator{0.45f, 0.45f, 0.48f, 1}, ambientGround{0.2f, 0.19f, 0.18f, 1};
+    Color daylight{1}; // tints what has its light in its colours: the same track at another hour
     float exposure = 1;
     float studio = 0; // 0..1: paint mirrors soft studio lamps instead of the sky
     float wetness = 0; // 0..1: rain on the road, mirrors more

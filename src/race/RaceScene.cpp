@@ -186,6 +186,8 @@ void RaceScene::choosePickUps() {
     const bool speedPads = XGlobal::matchKind().speedPads;
     NosItem->setActive(!XGlobal::eventRacing && !speedPads);
     SpeedUpItem->setActive(!XGlobal::eventRacing && speedPads);
+    if (roadSystem && roadSystem->antiClockwise) // their arrows point along the race
+        for (SceneObject* pad : SpeedUpItem->children()) pad->setEuler(pad->euler() + Vec3(0, 180, 0));
 }
 
 void RaceScene::createHud() {

@@ -21,8 +21,9 @@ std::vector<Road> allRoads() {
     std::vector<Road> roads;
     const auto pictures = Json::parse(std::ifstream(dataFolder() + "/Data/Pictures.json"));
     for (const auto& scene : pictures.at("roadPics"))
-        for (const auto& road : scene.at("roadSprite"))
-            roads.push_back({scene.at("sceneName").get<std::string>(), road.at("roadSuffix").get<std::string>()});
+        if (scene.at("sceneFolder") == scene.at("sceneName")) // else another hour on the same roads
+            for (const auto& road : scene.at("roadSprite"))
+                roads.push_back({scene.at("sceneName").get<std::string>(), road.at("roadSuffix").get<std::string>()});
     return roads;
 }
 

@@ -10,6 +10,7 @@ layout(std140) uniform Frame {
     vec4 ambientGround;
     vec4 haze;          // colour, density per metre
     vec4 settings;      // exposure, wetness, size of a texel of the shadow map, strength of mirrored things
+    vec4 daylight;      // on things that hold their light in their colours
 };
 #define time eyeTime.w
 

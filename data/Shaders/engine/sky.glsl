@@ -2,7 +2,7 @@
 uniform vec4 skyTop, skyHorizon, skyGround, skyTint;
 uniform vec4 sunPlace;  // towards the sun
 uniform vec4 sunGlow;   // colour, size
-uniform vec4 skyExtras; // stars, clouds, city glow, skyline
+uniform vec4 skyExtras; // stars, clouds, city glow, northern lights
 
 float noise(vec2 p) {
     vec2 i = floor(p), f = fract(p);
@@ -31,6 +31,16 @@ vec3 skyColor(vec3 d) {
         c = mix(c, cloud, cover * 0.8);
     }
     c += sunGlow.rgb * smoothstep(0.9988, 0.9994, s) * min(sunGlow.w, 1.0);
+    if (skyExtras.w > 0.0 && h > 0.02) {
+        vec2 way = normalize(d.xz);
+        float a = atan(way.x, way.y);
+        for (int i = 0; i < 3; ++i) { // curtains with rays
+            float k = float(i), up = h - (0.13 + 0.13 * k + 0.07 * sin(a * (2.0 + k) + k * 2.1) + 0.03 * sin(a * 5.0 + k));
+            float ray = 0.45 + 0.55 * noise(way * (17.0 + 8.0 * k) + k * 9.0), there = smoothstep(0.25, 0.6, noise(way * 1.7 + k * 4.0 + 2.0));
+            float light = smoothstep(-0.03, 0.02, up) * exp(-max(up, 0.0) * (8.0 - k)) * ray * there;
+            c += mix(vec3(0.1, 0.95, 0.5), vec3(0.55, 0.2, 0.85), clamp(up * 3.5, 0.0, 1.0)) * light * skyExtras.w * 0.7;
+        }
+    }
     c += vec3(1.0, 0.6, 0.3) * skyExtras.z * 0.35 * exp(-9.0 * h);
     c = mix(c, mix(skyHorizon.rgb, skyGround.rgb, 0.85), smoothstep(0.0, -0.08, d.y));
     return c * skyTint.rgb;

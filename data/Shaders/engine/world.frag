@@ -117,8 +117,10 @@ void main() {
     vec3 color = albedo * light;
 #endif
     color = develop(color + s.emission);
-#else
+#elif defined(ADDITIVE)
     vec3 color = s.color;
+#else
+    vec3 color = s.color * daylight.rgb + s.emission;
 #endif
 #ifdef ADDITIVE
     result = vec4(color * clear, s.alpha);

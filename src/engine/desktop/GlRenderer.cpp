@@ -29,7 +29,7 @@ constexpr int kMirrorUnit = 0, kShadowUnit = 1, kFirstUnit = 2; // texture units
 // As in data/Shaders/engine/frame.glsl.
 struct Frame {
     Mat4 viewProjection, sunView;
-    Vec4 eyeTime, sunDirection, sunColor, ambientSky, ambientEquator, ambientGround, haze, settings;
+    Vec4 eyeTime, sunDirection, sunColor, ambientSky, ambientEquator, ambientGround, haze, settings, daylight;
 };
 
 enum Variant : unsigned { Mirrors = 1, Lights = 2, Shadows = 4, Interface = 8, Plain = 16, FirstTexture = 32 };
@@ -297,11 +297,12 @@ void GlRenderer::Gl::collectLights() {
     frame.ambientEquator = linear(e->ambientEquator);
     frame.ambientGround = linear(e->ambientGround);
     frame.haze = Vec4(Vec3(e->haze), e->hazeDensity * 1.4427f);
+    frame.daylight = e->daylight;
     frame.settings = {e->exposure, e->wetness, 1.0f / kShadowSize, maths::lerp(0.9f, 1.6f, e->studio)};
 
     Vec3 glow = sun ? Vec3(sun->color) * std::min(sun->intensity, 1.0f) : Vec3(0);
     std::vector<Vec4> wanted{e->skyTop, e->skyHorizon, e->skyGround, e->skyTint, frame.sunDirection, Vec4(glow, e->sunSize),
-                             Vec4(e->stars, e->clouds, e->cityGlow, 0), Vec4(e->studio, 0, 0, 0)};
+                             Vec4(e->stars, e->clouds, e->cityGlow, e->aurora), Vec4(e->studio, 0, 0, 0)};
     skyIsOld |= wanted != skyState;
     skyState = std::move(wanted);
 }
