@@ -179,12 +179,13 @@ void BakeOutput::text(const std::string& path, std::string_view text) { bytes(pa
 
 void BakeOutput::mesh(const std::string& path, const MeshData& mesh) { bytes(path, mesh.encode()); }
 
-void BakeOutput::image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba) {
+void BakeOutput::image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba, bool quick) {
     if (rgba.size() != static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4)
         throw std::runtime_error(path + ": picture data does not fit its size");
     const std::vector<std::byte> png = encodePng(width, height, rgba);
     if (png.empty()) throw std::runtime_error(path + ": picture cannot be encoded");
     bytes(path, png);
+    if (!quick) return;
 
     PictureData picture{width, height, {}, {}};
     const std::size_t row = static_cast<std::size_t>(width) * 4;

@@ -24,7 +24,8 @@ public:
     void bytes(const std::string& path, std::span<const std::byte> data);
     void text(const std::string& path, std::string_view text);
     void mesh(const std::string& path, const MeshData& mesh);
-    void image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba);  // .png, top row first
+    // PNG, and with `quick` also the form that the game reads in no time, five times as large.
+    void image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba, bool quick = true);  // .png, top row first
     void sound(const std::string& path, std::span<const float> samples, int rate, int channels = 1); // .ogg or .wav
 
     // A further file below data/ that this bake reads; a change to it bakes the description again.

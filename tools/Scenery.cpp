@@ -205,6 +205,10 @@ SceneryMesh form(const Description& shape, std::size_t make, bool far, SceneryRa
     } else if (shape.has("rock")) {
         int detail = shape.integer("detail", 1);
         mesh = rock(shape.vec3("rock"), shape.numberIn("rough", 0, 0.9f, 0.25f), far ? 0 : detail, shiny(shape), random);
+        if (shape.flag("soft") || far) mesh.join();
+    } else if (shape.has("pane")) {
+        const Vec2 half = shape.vec2("pane") * Vec2(0.5f, 1);
+        mesh.quad({-half.x, 0, 0}, {-half.x, half.y, 0}, {half.x, half.y, 0}, {half.x, 0, 0}, shiny(shape));
     } else if (shape.has("lathe")) {
         mesh = lathe(shape, far, random);
     } else if (shape.has("wheel")) {

@@ -23,7 +23,8 @@ struct SceneryProp {
 //   "box": [width, height, depth] with "at" (middle of its underside), "turn", "taper"
 //   "ramp": [width, height, depth] with "at", "turn": rises away from the viewer
 //   "tube": [radius, radius at the end] with "from", "to", "sides"
-//   "rock": [width, height, depth] with "at", "rough", "detail"
+//   "rock": [width, height, depth] with "at", "rough", "detail"; "soft": without edges, for leaves
+//   "pane": [width, height] of a flat face towards the viewer, with "at" (middle of its lower edge), "turn"
 //   "lathe": [[radius, height], ...] with "at", "sides", "rough", "colors" (one per ring)
 //   "blades": [radius, height] with "at", "count": leaves of a plant
 //   "arch": [inner width, inner height, thickness] of a natural bridge, with "rough", "colors" (from the ground upwards)

@@ -1,6 +1,8 @@
 #include "SceneryMesh.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
 
 float SceneryRandom::value() {
     state_ ^= state_ >> 12;
@@ -123,6 +125,29 @@ void SceneryMesh::bothSides() {
         std::uint32_t a = indices[i] + before, b = indices[i + 1] + before, c = indices[i + 2] + before;
         indices.insert(indices.end(), {a, c, b});
     }
+}
+
+void SceneryMesh::join() {
+    std::map<std::array<std::int64_t, 3>, std::uint32_t> places;
+    std::vector<std::uint32_t> now;
+    std::vector<Vertex> joined;
+    std::vector<float> shares;
+    for (const Vertex& v : vertices) {
+        std::array<std::int64_t, 3> key;
+        for (int k = 0; k < 3; ++k) key[static_cast<std::size_t>(k)] = std::llround(v.position[k] * 1000);
+        const auto [at, fresh] = places.emplace(key, static_cast<std::uint32_t>(joined.size()));
+        if (fresh) joined.push_back({v.position, Vec3(0), Color(0), v.uv}), shares.push_back(0);
+        joined[at->second].normal += v.normal;
+        joined[at->second].color += v.color;
+        shares[at->second] += 1;
+        now.push_back(at->second);
+    }
+    for (std::size_t i = 0; i < joined.size(); ++i) {
+        joined[i].normal = maths::normalized(joined[i].normal);
+        joined[i].color /= shares[i];
+    }
+    vertices = std::move(joined);
+    for (std::uint32_t& i : indices) i = now[i];
 }
 
 MeshData SceneryMesh::toMesh(const std::string& material, bool withUvs) const {

@@ -732,7 +732,7 @@ void writeTrack(const TrackPlan& plan, const Theme& theme, const SceneryProps& i
     auto write = [&](const Theme& look, const std::string& scene) {
         Writer(plan, look, items, world, out, scene).write();
         TrackPicture loading = drawLoadingPicture(plan, look, world);
-        out.image("RaceFieldTextures/" + scene + ".png", loading.width, loading.height, loading.rgba);
+        out.image("RaceFieldTextures/" + scene + ".png", loading.width, loading.height, loading.rgba, false);
     };
     write(theme, plan.name);
     for (const TrackHour& hour : plan.hours) {

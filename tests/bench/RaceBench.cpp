@@ -59,6 +59,39 @@ static void raceOpens(benchmark::State& state) {
 }
 BENCHMARK(raceOpens)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 
+// A lap of a track at 1280x720, driven by the game: median and worst tenth of its frames, and of their processor time.
+static void lapDrawn(benchmark::State& state, const std::string& scene) {
+    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
+    CareerRace race(CareerRace::MatchType::Classic, {.scene = "Garage", .graphics = true});
+    race.match.scene = race.match.newShowSceneName = scene;
+    race.match.roadNameSuffix.clear();
+    race.match.lap = 1;
+    race.start();
+    race.game.play(30);
+    std::vector<float> real, all;
+    for (auto _ : state) {
+        while (!GameUI::levelComplete && real.size() < 2000) {
+            race.game.run(0.2f);
+            const GameRun::FrameCost cost = race.game.play(1).front();
+            real.push_back(cost.real), all.push_back(cost.processor);
+        }
+        state.SetIterationTime(1e-3);
+    }
+    for (auto* costs : {&real, &all}) {
+        std::sort(costs->begin(), costs->end());
+        const std::string name = costs == &real ? "" : "_all";
+        state.counters["median" + name] = static_cast<double>((*costs)[costs->size() / 2]);
+        state.counters["tenth" + name] = static_cast<double>((*costs)[costs->size() * 9 / 10]);
+    }
+}
+// Written in the order of the career's map.
+BENCHMARK_CAPTURE(lapDrawn, Route66, std::string("Route66"))->Iterations(1)->UseManualTime();
+BENCHMARK_CAPTURE(lapDrawn, Tokyo, std::string("Tokyo"))->Iterations(1)->UseManualTime();
+BENCHMARK_CAPTURE(lapDrawn, Rio, std::string("Rio"))->Iterations(1)->UseManualTime();
+BENCHMARK_CAPTURE(lapDrawn, NewYork, std::string("NewYork"))->Iterations(1)->UseManualTime();
+BENCHMARK_CAPTURE(lapDrawn, London, std::string("London"))->Iterations(1)->UseManualTime();
+BENCHMARK_CAPTURE(lapDrawn, Iceland, std::string("Iceland"))->Iterations(1)->UseManualTime();
+
 // A frame of that race at 1280x720 with display and map, as the player sees it. "all": processor time of every thread.
 static void raceFrameDrawn(benchmark::State& state) {
     mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
