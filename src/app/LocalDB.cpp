@@ -53,6 +53,7 @@ void LocalDB::init() {
     loadCars();
     loadMoney();
     loadCareer();
+    if (totalStar > 0 || getTotalUnlockedCarCount() > 0) hasInnerGameForceGuide = false; // has raced before the lessons came
     loadEvents();
     videoMainWatchCount = read(keys::chestVideos);
     videoMainEnable = read(keys::chestVideosEnabled);

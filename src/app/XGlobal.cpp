@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "core/ConfigAsset.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
 #include "core/VornSdk.h"
@@ -18,7 +19,7 @@
 #include "engine/Tween.h"
 #include "engine/UiEvents.h"
 #include "race/GameUI.h"
-#include "tutorial/LevelGuideManager.h"
+#include "race/lessons/LevelGuideManager.h"
 #include "ui/RewardAdStateManager.h"
 
 REGISTER_COMPONENT(XGlobal);
@@ -43,6 +44,8 @@ void XGlobal::created() {
 
     followScreenSize(); // the first garage is loaded before anything listens to the message
     LevelGuideManager::levelDriftCount = LevelGuideManager::levelNitroCount = 88;
+    static const auto firstRace = readAsset<XGameConfigs::Match>("PIMData/FirstRace");
+    guideMatch = firstRace.get();
 }
 void XGlobal::destroyed() { MsgFacade::removeMediator(this); }
 

@@ -56,8 +56,7 @@ void StorePlayer::updateCamMode(int mode) { keep(keys::camMode, camMode, mode); 
 
 // --- guides and animations that come once
 
-// NOT BUILT YET: until the first race has its tutorial, none is pending and nothing is stored for it.
-void StorePlayer::updateInnerGameForceGuide(bool) {}
+void StorePlayer::updateInnerGameForceGuide(bool state) { keep(keys::forceGuide, hasInnerGameForceGuide, state); }
 void StorePlayer::updateSnowManGuide(bool state) { keep(keys::snowManGuide, hasSnowManGuide, state); }
 void StorePlayer::updateDynamicMaintainGuideState(bool state) { keep(keys::repairGuide, dynamicMaintainGuideState, state); }
 void StorePlayer::updateEventGuideState(bool state) { keep(keys::eventGuide, eventGuideState, state); }
@@ -167,7 +166,7 @@ void StorePlayer::loadSettings() {
     controlMode = static_cast<ControlMode>(mode < 0 ? 0 : mode);
     camMode = readOr(keys::camMode, RemoteConfigState::defalut_camera_config);
 
-    hasInnerGameForceGuide = false; // NOT BUILT YET: the first race has no tutorial
+    hasInnerGameForceGuide = read(keys::forceGuide);
     hasSnowManGuide = read(keys::snowManGuide);
     dynamicMaintainGuideState = read(keys::repairGuide);
     eventGuideState = read(keys::eventGuide) && StoreEvents::isFirstPlayEvent();

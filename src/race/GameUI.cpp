@@ -21,8 +21,8 @@
 #include "race/RaceScene.h"
 #include "race/RaceTime.h"
 #include "race/RatingDlg.h"
-#include "tutorial/GuideItem.h"
-#include "tutorial/InnerGameGuideManager.h"
+#include "race/lessons/GuideItem.h"
+#include "race/lessons/InnerGameGuideManager.h"
 #include "ui/Parts.h"
 #include "ui/UINoise.h"
 #include "ui/UIProgressBar.h"
@@ -392,7 +392,7 @@ void GameUI::onClick(SceneObject* pressed) {
         updateCarCtrl();
     };
     if (name == "BtnPause") {
-        if (GuideItem::forceGuiding || gamePaused || levelComplete || !isReady) return;
+        if (LocalDB::hasInnerGameForceGuide || gamePaused || levelComplete || !isReady) return;
         MsgFacade::sendMsg(MsgType::ShowPauseDlg);
         trackChapterAction("pause");
     } else if (name == "SkipEventStartingShow") {

@@ -24,8 +24,8 @@
 #include "race/RaceScene.h"
 #include "race/RaceState.h"
 #include "race/RatingDlg.h"
-#include "tutorial/GuideItem.h"
-#include "tutorial/InnerGameGuideManager.h"
+#include "race/lessons/GuideItem.h"
+#include "race/lessons/InnerGameGuideManager.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
@@ -328,7 +328,10 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
         return pauseRace(action1, action2);
     case MsgType::OnBack:
         if (levelComplete) return leaveResult();
-        if (!GuideItem::forceGuiding && !gamePaused && isReady && !NoticeManager::isWaiting()) pauseRace(action1, action2);
+        if (LocalDB::hasInnerGameForceGuide) {
+            if (innerGuideManager) innerGuideManager->onBack();
+        } else if (!gamePaused && isReady && !NoticeManager::isWaiting())
+            pauseRace(action1, action2);
         return;
     case MsgType::HidePauseDlg:
         if (pauseDlg) pauseDlg->hide(action2);

@@ -21,10 +21,10 @@
 #include "race/FlagMask.h"
 #include "race/GameUI.h"
 #include "race/RaceResult.h"
-#include "tutorial/GuideItem.h"
-#include "tutorial/InnerGameGuideManager.h"
-#include "tutorial/InnerTimelineGuideManager.h"
-#include "tutorial/VideoPlayer.h"
+#include "race/lessons/GuideItem.h"
+#include "race/lessons/InnerGameGuideManager.h"
+#include "race/lessons/InnerTimelineGuideManager.h"
+#include "race/lessons/VideoPlayer.h"
 #include "vehicle/CameraAnimator.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
@@ -135,6 +135,7 @@ void RaceScene::started() {
     after(15, &RaceScene::reportControlMode);
     XGlobal::setUMPage(XGlobal::UM_PAGE::PlayGame);
     GuideItem::forceGuiding = LocalDB::hasInnerGameForceGuide;
+    if (GuideItem::forceGuiding) clone(Resources::loadTemplate("FirstRace"));
     createHud();
     setUpMapCamera();
     for (VideoPlayer* clip : {touchMediaPlayer.get(), tiltMediaPlayer.get()}) {

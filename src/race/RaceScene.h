@@ -89,6 +89,7 @@ public:
 
     // --- cars
     XCarController* generateTempAI(int carIdx);
+    XCarController* makeFilmCar(int carIdx); // moved by a film alone; below 0: the player's own
     void AssignCarArguments(XCarController* car, const XUser::CarData& data);
     void initCarMod(int wheelIdx, int tailIdx, int hood, int BumpersF, int BumpersR, int Exhaust, int SideSkirts, int decal,
                     int license, const std::string& licenseStr, XCarController* car, const std::string& carName);
@@ -143,6 +144,7 @@ private:
     void creditPassedNodes();
 
     void generatePlayerCar();
+    void dressAsPlayer(XCarController& engine, const XGameConfigs::Car& car);
     void generateAICars();
     void generateObstacleCars();
     XCarController* placeCar(const std::string& model, SceneObject* point, float yaw);

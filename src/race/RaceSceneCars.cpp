@@ -51,6 +51,21 @@ static void fitNitroFx(const XCarController& car, int key) {
 
 // --- the player
 
+// As the player knows his car; the first race lends it parts that he can still win.
+void RaceScene::dressAsPlayer(XCarController& engine, const XGameConfigs::Car& car) {
+    auto fitted = [&](Part part) { return LocalDB::getCarCurState(car.name, part); };
+    if (LocalDB::hasInnerGameForceGuide)
+        initCarMod(fitted(Part::WHEEL), 2, 2, 1, 2, fitted(Part::Exhaust), 3, fitted(Part::Decal), fitted(Part::License), "",
+                   &engine, car.name);
+    else
+        initCarMod(fitted(Part::WHEEL), fitted(Part::TAIL), fitted(Part::Hood), fitted(Part::BumpersF), fitted(Part::BumpersR),
+                   fitted(Part::Exhaust), fitted(Part::SideSkirts), fitted(Part::Decal), fitted(Part::License), "", &engine,
+                   car.name);
+    XGlobal::setCarMod(Part::COLOR, fitted(Part::COLOR), engine.trans, false, car.name);
+    joinBody(engine);
+    fitNitroFx(engine, XUser::instance->GetCarData(LocalDB::curCarIdx).carNitroFx);
+}
+
 void RaceScene::generatePlayerCar() {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     const XGameConfigs::Car* car = XGameConfigs::carAt(LocalDB::curCarIdx);
@@ -72,17 +87,7 @@ void RaceScene::generatePlayerCar() {
     eventMyselfPos = point->position();
     eventMyselfAngle = {0, yaw, 0};
 
-    auto fitted = [&](Part part) { return LocalDB::getCarCurState(car->name, part); };
-    if (LocalDB::hasInnerGameForceGuide)
-        initCarMod(fitted(Part::WHEEL), 2, 2, 1, 2, fitted(Part::Exhaust), 3, fitted(Part::Decal), fitted(Part::License), "",
-                   engine, car->name);
-    else
-        initCarMod(fitted(Part::WHEEL), fitted(Part::TAIL), fitted(Part::Hood), fitted(Part::BumpersF), fitted(Part::BumpersR),
-                   fitted(Part::Exhaust), fitted(Part::SideSkirts), fitted(Part::Decal), fitted(Part::License), "", engine,
-                   car->name);
-    XGlobal::setCarMod(Part::COLOR, fitted(Part::COLOR), engine->trans, false, car->name);
-    joinBody(*engine);
-    fitNitroFx(*engine, XUser::instance->GetCarData(LocalDB::curCarIdx).carNitroFx);
+    dressAsPlayer(*engine, *car);
     if (!cubemaps.empty()) engine->mirrored = Resources::load<Texture>(cubemaps[0]);
 
     engine->setEnabled(true);
@@ -161,6 +166,25 @@ XCarController* RaceScene::generateTempAI(int carIdx) {
     engine->setEnabled(true);
     if (auto* driver = model->get<XAICar>()) driver->setEnabled(true);
     AssignCarArguments(engine, XUser::CarData(*car));
+    return engine;
+}
+
+XCarController* RaceScene::makeFilmCar(int carIdx) {
+    const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx < 0 ? LocalDB::curCarIdx : carIdx);
+    SceneObject* model = car ? clone(Resources::loadTemplate(car->lowpoly)) : nullptr;
+    auto* engine = model ? model->get<XCarController>() : nullptr;
+    if (!engine) return nullptr;
+    if (carIdx < 0)
+        dressAsPlayer(*engine, *car);
+    else
+        SetAIMod(99, engine, carIdx, XGlobal::getRandomColor());
+    if (!cubemaps.empty()) engine->mirrored = Resources::load<Texture>(cubemaps[0]);
+    engine->nightLightOn = isNight;
+    engine->isAI = true;
+    engine->setEnabled(true);
+    if (auto* driver = model->get<XAICar>()) driver->setEnabled(false);
+    if (auto* body = model->get<RigidBody>()) body->setKinematic(true);
+    for (Collider* collider : model->getAllInChildren<Collider>()) collider->setEnabled(false);
     return engine;
 }
 

@@ -15,7 +15,7 @@ NAMED_ENUM(DummyPlayerType, VegetableDog, Middle, LittleGood, Good, VeryGood)
 struct RaceState : PlayState {
     NESTED_ENUM(LastGameState, None = -1, Failed, Star1, Star2, Star3, EventFaild, EventSuccess)
 
-    static inline XGameConfigs::Match* guideMatch = nullptr;       // NOT BUILT YET: the first race, with its tutorial
+    static inline XGameConfigs::Match* guideMatch = nullptr;       // the first race, with its lessons; null when there is none
     static XGameConfigs::Match* careerMatch(int bigLv, int subLv); // null when there is no such race
     static XGameConfigs::Match* careerMatch() { return careerMatch(curBigLv, curSubLv); }
     static inline int lastLv = 0;  // as curlv

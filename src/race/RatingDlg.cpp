@@ -14,7 +14,7 @@
 #include "race/GameUI.h"
 #include "race/RacePlace.h"
 #include "race/RaceScene.h"
-#include "tutorial/GuideItem.h"
+#include "race/lessons/GuideItem.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"

@@ -8,10 +8,11 @@
 // end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), stars N (all of its first N races are won), play SECONDS (every frame
 // drawn; prints what they cost), watch MS (from here on: tells of frames above that), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
-// (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), draws (prints what the camera draws), enter (as race, in
+// (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), pupil LIMIT
+// [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what the camera draws), enter (as race, in
 // real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
 // METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs). First, if at all: size WxH, store FOLDER, seed N,
-// newcomer (the first start of all).
+// newcomer (the first start of all, without its race), firstrace (with it).
 
 #include <malloc.h>
 
@@ -40,6 +41,7 @@
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
+#include "testkit/Pupil.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/BaseUI.h"
 #include "ui/UIManager.h"
@@ -259,6 +261,18 @@ bool play(GameRun& game, const std::string& step) {
         if (CarView* view = CarView::Instance()) view->updateCurCar(XGlobal::getCarIdxByName(name, 0), true, false, false);
     } else if (verb == "wear" && words >> seconds) {
         LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), seconds, false);
+    } else if (verb == "pupil" && words >> seconds) {
+        float each = 1e9f, next = 0, time = 0;
+        int number = 100;
+        words >> each >> name;
+        Pupil pupil(game);
+        pupil.look = [&] {
+            if ((time += 0.24f) < next || each > 1e8f) return;
+            game.screenshot(name + std::to_string(number++) + ".png");
+            next += each;
+        };
+        for (auto step : pupil.drive(seconds)) std::cout << nameOf(step) << " ";
+        std::cout << std::endl;
     } else if (verb == "teach" && words >> name) {
         Pim::UI_TutorManager::GetInstance()->RunTutorWithName(name);
         MsgFacade::sendMsg(MsgType::OnGuideTriggered, valueOf<XGlobal::UIGuideType>(name).value());
@@ -317,6 +331,8 @@ int main(int count, char** words) {
             in >> options.seed;
         else if (verb == "newcomer")
             options.newcomer = options.calendar = true;
+        else if (verb == "firstrace")
+            options.firstRace = options.calendar = true;
         else
             return false;
         return true;

@@ -54,9 +54,10 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     logId_ = Log::subscribe([this](const std::string& message, const std::string&, LogType) { log_.push_back(message); });
     rng::seed(options_.seed);
     Screen::setSize(options_.width, options_.height);
-    const bool begins = !options_.newcomer && !options_.scene.empty() && fs::is_empty(options_.store);
+    const bool isNew = !options_.scene.empty() && fs::is_empty(options_.store), begins = isNew && !options_.newcomer && !options_.firstRace;
     setUpGame({dataFolder(), packFile(), options_.store});
     if (begins) Settings::setInt("CarUnlkGolf", 1);
+    if (isNew && !options_.firstRace) Settings::setInt("ForceGd", 0);
     if (options_.graphics) {
         window_ = std::make_unique<Window>(Window::Options{.width = options_.width, .height = options_.height, .hidden = true});
         gl_ = std::make_shared<GlRenderer>();

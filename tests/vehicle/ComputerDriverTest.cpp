@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "tutorial/GuideItem.h"
+#include "race/lessons/GuideItem.h"
 #include "vehicle/RaceField.h"
 
 using CarState = XCarController::CarState;

@@ -1,8 +1,8 @@
 // How the first race's tutorial holds the player's hand, and what it and the later hints learn of his driving.
 
-#include "tutorial/GuideItem.h"
-#include "tutorial/InnerGameGuideManager.h"
-#include "tutorial/LevelGuideManager.h"
+#include "race/lessons/GuideItem.h"
+#include "race/lessons/InnerGameGuideManager.h"
+#include "race/lessons/LevelGuideManager.h"
 #include "vehicle/XCarTiltInput.h"
 
 using GuideType = GuideTypes::GuideType;

@@ -1,0 +1,148 @@
+// The lesson of ramming: a computer car comes past, and the player shoves it off the road.
+
+#include <cmath>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Clock.h"
+#include "engine/Graphics.h"
+#include "engine/Physics.h"
+#include "engine/Ui.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "race/lessons/GuideItem.h"
+#include "race/lessons/InnerGameGuideManager.h"
+#include "ui/Parts.h"
+#include "vehicle/XAICar.h"
+#include "vehicle/XWheelSuspension.h"
+
+using parts::show;
+using Mode = LocalDB::ControlMode;
+using CarState = XCarController::CarState;
+using NosState = XCarController::NosState;
+
+static void place(XCarController& car, const SceneObject* point) {
+    if (!point) return;
+    car.trans->setPosition(point->position());
+    car.trans->setEuler(point->euler());
+    car.runningForward = car.trans->forward();
+}
+
+static void look(XCarController& car, const SceneObject* point) {
+    if (!point) return;
+    const Vec3 way = point->position() - car.trans->position();
+    car.trans->setForward(maths::normalized({way.x, 0, way.z}));
+    car.runningForward = car.trans->forward();
+}
+
+void InnerGameGuideManager::drive(XCarController& car, float speed, Vec3 direction) {
+    car.currentSpeed = speed;
+    if (car.rigid) car.rigid->setVelocity(direction * speed);
+}
+
+void InnerGameGuideManager::showGenerateCrashingAI() {
+    RaceScene& race = *RaceScene::instance;
+    XCarController& car = *race.playerCarEngine;
+    if (LocalDB::controlMode != Mode::AutoDrive) setGuideBtnActive(true, false);
+    place(car, race.crashAIGuideResetPoint);
+    drive(car, playerCarTopSpeed * 0.5f, car.runningForward);
+    car.SetState(CarState::Run);
+    car.setNitroState(NosState::None, false);
+    if (XCarController* other = race.generateTempAI(readyCrashingCarIdx)) {
+        crashAICarEngine = other;
+        crashingAICar = other->trans->get<XAICar>();
+        if (other->carBody) other->carBody->setLocalPosition({crashAICarPosX, 0, 0});
+        InitCrashAIState();
+        if (crashingAICar) crashingAICar->setEnabled(true);
+        if (other->rigid) other->rigid->setKinematic(false);
+        place(*other, race.crashAIGuideAIGeneratePoint);
+        if (race.roadSystem) {
+            const int node = race.roadSystem->GetNearestPathNode(other->trans->position(), XRoadSystem::findPointDisY + 5);
+            other->curTargetIdx = race.roadSystem->GetNextIndex(std::max(node, 0));
+        }
+        drive(*other, playerCarTopSpeed * 1.4f, other->runningForward);
+    }
+    showPauseTipBeforeGuide(GuideType::GenerateCrashingAI);
+}
+
+void InnerGameGuideManager::InitCrashAIState() {
+    if (crashAICarEngine) run(shiftWheels());
+}
+
+// The wheels follow the body, which stands beside the car's middle.
+Task InnerGameGuideManager::shiftWheels() {
+    co_await realSeconds(0.5f);
+    if (!crashAICarEngine || !crashAICarEngine->suspensionFL) co_return;
+    crashAICarEngine->suspensionFL->object()->parent()->setLocalPosition({crashAICarPosX, 0, 0});
+}
+
+void InnerGameGuideManager::showCrashAI() {
+    if (LocalDB::controlMode != Mode::AutoDrive) setGuideBtnActive(true, true);
+    showMask(false);
+    GameUI::instance->resumeGame();
+    XCarController& car = *RaceScene::player();
+    drive(car, playerCarTopSpeed * 0.5f, car.runningForward);
+    car.SetState(CarState::Run);
+    car.setNitroState(NosState::None, false);
+}
+
+Task InnerGameGuideManager::removeCrashingCar(float scaledSeconds, bool close) {
+    Ref<XCarController> car = crashAICarEngine;
+    co_await seconds(scaledSeconds);
+    if (car) destroy(car->trans);
+    if (close && GuideItem::curGuideType == GuideType::CrashAI) hideGuide(true);
+}
+
+void InnerGameGuideManager::checkCrash(float real) {
+    XCarController& car = *RaceScene::player();
+    const SceneObject* ahead = RaceScene::instance->playerCrashingAILookAtPoint;
+    if (GuideItem::curGuideType == GuideType::GenerateCrashingAI) return look(car, ahead);
+    if (!crashAICarEngine || !crashingAICar) return;
+    XCarController& other = *crashAICarEngine;
+    car.SetState(CarState::Run);
+    car.setNitroState(NosState::None, false);
+    car.isBraking = false;
+    if (car.inputBrake) car.inputBrake->release();
+    crashingAICar->curOffsetLocalX = 0;
+
+    if (!crashingAIOvertaked) {
+        for (XCarInput* input : {car.inputSteerL.get(), car.inputSteerR.get()})
+            if (input) input->release();
+        if (other.roadSystem && other.curTargetIdx >= 0)
+            look(other, other.roadSystem->pathNodes[static_cast<std::size_t>(other.curTargetIdx)]);
+        drive(other, playerCarTopSpeed * 1.4f, other.runningForward);
+        look(car, ahead);
+        drive(car, playerCarTopSpeed * 0.5f, car.runningForward);
+        const Vec3 way = (other.carBody ? other.carBody.get() : other.trans)->position() - car.trans->position();
+        const Vec3 side = maths::normalized(way), right = car.trans->right();
+        if (glm::length(way) <= 8 || maths::angle(right, side) <= 5 || glm::cross(right, side).y >= 0) return;
+        crashingAIOvertaked = true;
+        playShowGuideSound(GuideType::CrashAI);
+        run(removeCrashingCar(3, true));
+        return;
+    }
+    if (tapToContinueBtn && tapToContinueBtn->activeSelf()) return;
+    drive(other, aiCarTopSpeed, other.runningForward);
+    drive(car, playerCarTopSpeed, car.runningForward);
+    if (car.inputSteerL) car.inputSteerL->release();
+    if (car.inputSteerR && car.inputSteerR->pressed) {
+        carashAIOver = true;
+        GameUI::instance->resumeGame();
+        car.inputSteerR->inputValue = guideDirInputFixValue * 0.9f;
+        if (real < 0.1f) crashAICountTime += real;
+        showMask(false);
+        show(tapTip, false);
+        show(btnCircle, false);
+        hideNormalTips(false);
+        if (crashAICountTime > 1) hideGuide(true);
+    } else if (!carashAIOver && !GameUI::gamePaused) {
+        GameUI::instance->pauseGame(-1, false);
+        showMask(true, maskBgOriginAlpha);
+        if (LocalDB::controlMode != Mode::Tilt) {
+            lift({names().right});
+            mark(1, names().right, "Hold \"RIGHT\" button");
+        }
+        setGuideBtnActive(true, true);
+        showNormalTipInGuide(GuideType::CrashAI);
+    }
+}

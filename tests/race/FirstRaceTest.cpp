@@ -1,0 +1,146 @@
+// The first race of a new player, with its lessons, by somebody who does what the screen says, and by others.
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Clock.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
+#include "race/lessons/GuideItem.h"
+#include "race/lessons/InnerGameGuideManager.h"
+#include "race/lessons/InnerTimelineGuideManager.h"
+#include "testkit/Pupil.h"
+#include "tutorial/UI_TutorManager.h"
+
+namespace {
+
+using Step = GuideItem::GuideType;
+
+bool filming() { return InnerTimelineGuideManager::instance && InnerTimelineGuideManager::instance->isPlaying(); }
+
+void waitForChoice(GameRun& game) {
+    game.runUntil([&] { return game.isShown("Guide/Control-Option/Touch"); }, 60, "the choice of the controls");
+    game.run(0.3f);
+}
+
+void expectGarageAfterFirstRace(GameRun& game, float gold) {
+    ASSERT_TRUE(Pupil::inGarage(game));
+    EXPECT_EQ(LocalDB::gold, gold);
+    EXPECT_FALSE(LocalDB::hasInnerGameForceGuide);
+    EXPECT_EQ(Clock::scale(), 1);
+    game.runUntil([] { return Pim::UI_TutorManager::GetInstance()->IsTutoring(); }, 5, "the tour to the first car");
+}
+
+bool saw(const std::vector<Step>& seen, Step step) { return std::ranges::find(seen, step) != seen.end(); }
+
+} // namespace
+
+TEST(FirstRace, ByTheKeysThatTheScreenShows) {
+    const std::string store = newStore();
+    inNewProcess([&] {
+        GameRun game({.store = store, .firstRace = true});
+        game.runUntil([] { return filming(); }, 60, "the opening film");
+        waitForChoice(game);
+        EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+        const std::vector<Step> seen = Pupil(game).drive(200);
+        for (Step step : {Step::TurnRight, Step::TurnLeft, Step::DriftVideo, Step::DriftRight, Step::Nitro1, Step::DriftLeft, Step::Nitro2})
+            EXPECT_TRUE(saw(seen, step)) << nameOf(step);
+        expectGarageAfterFirstRace(game, 500);
+    });
+    inNewProcess([&] { // never again
+        GameRun game({.store = store});
+        game.runUntil([&] { return Pupil::inGarage(game); }, 30, "the garage");
+        EXPECT_FALSE(game.logged("ShowGuideScene"));
+    });
+}
+
+TEST(FirstRace, WithHelpAtTheWheel) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    EXPECT_TRUE(game.tap("Guide/Control-Option/AutoDrive"));
+    const std::vector<Step> seen = Pupil(game).drive(200);
+    for (Step step : {Step::AssistedDriveGuide, Step::DriftRight, Step::Nitro1, Step::DriftLeft, Step::Nitro2})
+        EXPECT_TRUE(saw(seen, step)) << nameOf(step);
+    expectGarageAfterFirstRace(game, 500);
+}
+
+TEST(FirstRace, WhoPressesNothingFindsTheStepWaiting) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    game.run(20);
+    EXPECT_TRUE(game.isShown("Guide/Control-Option/Touch"));
+    game.press(Key::Enter);
+    game.runUntil([] { return GuideItem::curGuideType == Step::TurnRight && GameUI::gamePaused; }, 20, "the first step");
+    game.run(30);
+    EXPECT_EQ(Pupil::askedFor(game), std::vector<Key>{Key::Right});
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    for (Key wrong : {Key::Left, Key::Space, Key::Down, Key::Enter}) game.press(wrong);
+    EXPECT_EQ(GuideItem::curGuideType, Step::TurnRight);
+    game.hold(Key::Right);
+    game.run(0.1f);
+    EXPECT_FALSE(GameUI::gamePaused);
+}
+
+TEST(FirstRace, WhoPressesEverythingArrivesInTheGarage) {
+    for (unsigned seed : {1u, 2u})
+        inNewProcess([=] {
+            GameRun game({.firstRace = true});
+            std::mt19937 chance(seed);
+            constexpr Key all[] = {Key::Left, Key::Right, Key::Down, Key::Up, Key::Space, Key::Enter, Key::Escape, Key::Tab};
+            game.runUntil([] { return RaceScene::instance.get(); }, 60, "the race");
+            for (float time = 0; time < 400 && !Pupil::inGarage(game); time += 0.24f) {
+                const Key key = all[chance() % std::size(all)];
+                game.hold(key);
+                game.run(0.1f);
+                game.release(key);
+                game.run(0.14f);
+            }
+            ASSERT_TRUE(Pupil::inGarage(game));
+            EXPECT_EQ(Clock::scale(), 1);
+        });
+}
+
+TEST(FirstRace, SkippingAsksFirstAndNeverTakesGold) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    LocalDB::updateGold(900);
+    game.press(Key::Escape);
+    EXPECT_TRUE(game.isShown("Guide/SkipTip"));
+    game.press(Key::Escape);
+    EXPECT_FALSE(game.isShown("Guide/SkipTip"));
+    EXPECT_EQ(Clock::scale(), 0) << "the choice still stands still";
+    game.press(Key::Escape);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("Guide/SkipTip/Frame/Body/ConfirmBtn");
+    game.runUntil([&] { return Pupil::inGarage(game); }, 30, "the garage");
+    expectGarageAfterFirstRace(game, 900);
+}
+
+// The lesson of ramming stands on no track yet.
+TEST(FirstRace, TheCarThatIsToBeRammedComesPastAndLeaves) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    game.press(Key::Enter);
+    game.run(0.5f);
+    auto* lessons = InnerGameGuideManager::instance.get();
+    GuideItem::curGuideType = Step::GenerateCrashingAI;
+    lessons->showGuide(Step::GenerateCrashingAI, -1);
+    game.run(1); // it slows down first
+    ASSERT_TRUE(lessons->crashAICarEngine);
+    for (int i = 0; i < 4; ++i) {
+        game.press(Key::Enter); // the speech, then on
+        game.run(0.2f);
+    }
+    GuideItem::curGuideType = Step::CrashAI;
+    lessons->showGuide(Step::CrashAI, -1);
+    game.runUntil([&] { return lessons->crashingAIOvertaked; }, 20, "the other car to come past");
+    game.run(0.2f);
+    EXPECT_EQ(Pupil::askedFor(game), std::vector<Key>{Key::Right});
+    game.hold(Key::Right);
+    game.runUntil([&] { return GuideItem::curGuideType != Step::CrashAI; }, 6, "the step's end");
+    game.release(Key::Right);
+    game.runUntil([&] { return !lessons->crashAICarEngine; }, 6, "the other car to leave");
+}
