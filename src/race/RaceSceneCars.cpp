@@ -179,7 +179,7 @@ XCarController* RaceScene::makeFilmCar(int carIdx) {
     else
         SetAIMod(99, engine, carIdx, XGlobal::getRandomColor());
     if (!cubemaps.empty()) engine->mirrored = Resources::load<Texture>(cubemaps[0]);
-    engine->nightLightOn = isNight;
+    engine->nightLightOn = true; // lamps look good in films
     engine->isAI = true;
     engine->setEnabled(true);
     if (auto* driver = model->get<XAICar>()) driver->setEnabled(false);

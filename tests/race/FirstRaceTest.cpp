@@ -142,5 +142,6 @@ TEST(FirstRace, TheCarThatIsToBeRammedComesPastAndLeaves) {
     game.hold(Key::Right);
     game.runUntil([&] { return GuideItem::curGuideType != Step::CrashAI; }, 6, "the step's end");
     game.release(Key::Right);
+    GuideItem::forceGuiding = false; // no further lessons on the way
     game.runUntil([&] { return !lessons->crashAICarEngine; }, 6, "the other car to leave");
 }

@@ -104,6 +104,8 @@ void InnerGameGuideManager::checkCrash(float real) {
     car.isBraking = false;
     if (car.inputBrake) car.inputBrake->release();
     crashingAICar->curOffsetLocalX = 0;
+    crashingAICar->setEnabled(true);
+    if (other.rigid) other.rigid->setKinematic(false); // nobody gave it the start
 
     if (!crashingAIOvertaked) {
         for (XCarInput* input : {car.inputSteerL.get(), car.inputSteerR.get()})

@@ -168,6 +168,7 @@ void InnerGameGuideManager::showGuideEnd() {
     hidePauseTips();
     hideNormalTips(true);
     showMask(false);
+    SetSkipBtnState(false);
     if (XCarCamera::instance) XCarCamera::instance->stopPhotoFilter();
     GuideItem::forceGuiding = false;
     GameUI::instance->resumeGame();

@@ -391,7 +391,9 @@ void InnerGameGuideManager::keepToTheRoad() {
     XCarController* car = player();
     if (!car || !car->car || LocalDB::controlMode == Mode::AutoDrive) return;
     const auto isHeld = [](const XCarInput* input) { return input && input->pressed; };
-    const bool alone = !isHeld(car->inputSteerL) && !isHeld(car->inputSteerR) && !car->isDrifting();
+    const GuideType step = GuideItem::curGuideType; // the automatic driver keeps the brake to himself
+    const bool drifts = car->isDrifting() || step == GuideType::DriftRight || step == GuideType::DriftLeft;
+    const bool alone = !isHeld(car->inputSteerL) && !isHeld(car->inputSteerR) && !drifts;
     if (alone != car->car->autoDrive) car->car->updateAutoDriveState(alone);
 }
 

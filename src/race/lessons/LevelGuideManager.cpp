@@ -8,6 +8,7 @@
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Resources.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "ui/Parts.h"
@@ -37,9 +38,17 @@ void LevelGuideManager::started() {
         LocalDB::hasInnerGameForceGuide) {
         object()->setActive(false);
         show(guideBg, false);
-    }
+    } else
+        placeTriggers();
     lastLevelDriftCount = std::exchange(levelDriftCount, 0);
     lastLevelNitroCount = std::exchange(levelNitroCount, 0);
+}
+
+// They are laid out for the usual direction.
+void LevelGuideManager::placeTriggers() {
+    const XRoadSystem* road = XRoadSystem::instance;
+    const SceneObject* all = Resources::loadTemplate("RaceHints");
+    if (road && all && !road->antiClockwise) clone(all->child(road->object()->name));
 }
 
 void LevelGuideManager::CheckGuide(GuideType guideType, float minTimeScale, float toMinScaleTime, float stayMinScaleTime) {

@@ -28,6 +28,7 @@ public:
     void started() override;
 
 private:
+    void placeTriggers();
     void InitGuidePanel();
     void ShowGuide(SceneObject* tips, SceneObject* gestures);
     Task SetGuideTimeScale(float minTimeScale, float toMinScaleTime, float stayMinScaleTime);
