@@ -178,7 +178,7 @@ void UIMainMenu::onStart() {
     LogUtil::LogStep("UIMainMenu onStart");
     XGlobal::requestRemoteConfig();
     hide({});
-    if (LocalDB::hasInnerGameForceGuide && XGlobal::guideMatch) {
+    if (LocalDB::hasInnerGameForceGuide) {
         LogUtil::LogStep("UIMainMenu sendMsg:ShowGuideScene");
         MsgFacade::sendMsg(MsgType::ShowGuideScene);
         XGlobal::TrackEvent_Firebase("tutorial_begin");

@@ -136,7 +136,7 @@ void CarView::OnRaceNow() {
 
 void CarView::startGuideRace() {
     XGameConfigs::Match* match = XGlobal::guideMatch;
-    if (!match) return;
+    if (!match) return UIManager::Instance()->ShowUI(UIScreen::Garage);
     XGlobal::curCfgMatch = match;
     if (match->needCarIdx > 0) LocalDB::updateCurCarIdx(match->needCarIdx);
     XGlobal::TrackLevel_Start_Pim("10001", "guide");
