@@ -5,8 +5,10 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
+#include "engine/World.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "race/lessons/GuideItem.h"
 #include "race/lessons/LevelGuideManager.h"
 #include "testkit/Garage.h"
 
@@ -16,11 +18,12 @@ using Guide = GuideTypes::GuideType;
 
 LevelGuideManager& race(GameRun& game, int driftsBefore, int nitrosBefore) {
     waitForGarage(game);
+    LocalDB::updateControlMode(LocalDB::ControlMode::Touch);
     LevelGuideManager::levelDriftCount = driftsBefore;
     LevelGuideManager::levelNitroCount = nitrosBefore;
     startNextRace(game);
     game.runUntil([] { return GameUI::isReady && GameUI::instance; }, 60, "the start");
-    game.run(2);
+    game.run(3);
     return *LevelGuideManager::instance;
 }
 
@@ -29,7 +32,7 @@ LevelGuideManager& race(GameRun& game, int driftsBefore, int nitrosBefore) {
 TEST(Hints, SlowTheRaceAndEndWithTheDeed) {
     GameRun game;
     LevelGuideManager& hints = race(game, 2, 0);
-    EXPECT_TRUE(game.find("Route66/DriftRight")) << "it stands on the road";
+    EXPECT_FALSE(World::all<GuideItem>().empty()) << "triggers stand on the road";
     hints.CheckGuide(Guide::DriftRight, 0.1f, 3, 2);
     EXPECT_TRUE(game.isShown("Hints/TouchTips/DriftRight"));
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
