@@ -17,5 +17,6 @@ public:
                                bool /*removeCache*/) {}
     // Hands the resource path of one asset to the action; "" when the bundles don't have it.
     Task GetPrefabByName(std::string abName, std::string objName, TextAction completeAction);
+    static std::string CurABVersion() { return ""; }
     static void parseABData(const std::string& /*extraData*/) {}
 };

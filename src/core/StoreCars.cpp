@@ -41,8 +41,17 @@ void storeLevel(const Int& key, const std::string& carName, int level) {
     if (level > 0) StoreMoney::updateStatisticsUpgradeCarCount(1, true);
 }
 
+// Empty for a part that all cars share.
 std::string ownerOf(UpStateCar kind, const std::string& carName, int part) {
-    return kind == UpStateCar::Decal && part < catalogue::kOwnDecals ? std::string() : carName;
+    const PartKind* known = kindOf(kind);
+    const bool shared = (known && known->shared) || (kind == UpStateCar::Decal && part < catalogue::kOwnDecals);
+    return shared ? std::string() : carName;
+}
+
+// Paints have no place in the inventory.
+bool isNewInInventory(UpStateCar kind, const std::string& carName, int part) {
+    return kind != UpStateCar::COLOR && StoreCars::isCarStateUnlocked(carName, part, kind) &&
+           StoreCars::isInventoryItemNew(kind, carName, part);
 }
 
 } // namespace
@@ -109,21 +118,23 @@ int StoreCars::getCarCurState(const std::string& carName, UpStateCar upstate) {
 void StoreCars::updateCarCurSTATE(const std::string& carName, int Idx, UpStateCar upstate) {
     if (const PartKind* kind = kindOf(upstate)) Settings::setInt(keyText(kind->keyWord, carName), Idx);
     if (!isInventoryItemNew(upstate, carName, Idx)) return;
+    const bool counted = isNewInInventory(upstate, carName, Idx);
     updateInventoryItemNewState(upstate, carName, Idx, false);
-    RoomCalls::newPartsChanged(-1);
+    if (counted) RoomCalls::newPartsChanged(-1);
 }
 
 bool StoreCars::isCarStateUnlocked(const std::string& carName, int stateIdx, UpStateCar state) {
     const PartKind* kind = kindOf(state);
-    return kind && read(keys::partOwned, kind->keyWord, kind->shared ? "" : ownerOf(state, carName, stateIdx), stateIdx);
+    return kind && read(keys::partOwned, kind->keyWord, ownerOf(state, carName, stateIdx), stateIdx);
 }
 
 void StoreCars::updateCarStateUnlocked(const std::string& carName, int stateIdx, bool unlock, UpStateCar state,
                                        bool uploadStatistics) {
     if (unlock && uploadStatistics) AnalyticsState::TrackEvent_Firebase("refit_car");
+    const bool counted = isNewInInventory(state, carName, stateIdx);
     if (const PartKind* kind = kindOf(state))
-        write(keys::partOwned, unlock, kind->keyWord, kind->shared ? "" : ownerOf(state, carName, stateIdx), stateIdx);
-    RoomCalls::newPartsChanged(1);
+        write(keys::partOwned, unlock, kind->keyWord, ownerOf(state, carName, stateIdx), stateIdx);
+    if (isNewInInventory(state, carName, stateIdx) != counted) RoomCalls::newPartsChanged(counted ? -1 : 1);
     if (unlock) StoreMoney::updateStatisticsModPartCount(1, uploadStatistics);
 }
 

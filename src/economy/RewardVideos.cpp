@@ -36,8 +36,8 @@ void RewardVideos::showRewardAdResult(Ad result, int, const std::string&, int) {
 }
 
 void RewardVideos::showRewardAd(Action successAction, Action failAction) {
-    removeAllRewardListener();
     if (VornSdk::HasRewardAd()) {
+        removeAllRewardListener(); // without another video, the running one still pays
         LocalDB::updateRewardADCount();
         rewardAdSuccessAction = std::move(successAction);
         rewardAdFailAction = std::move(failAction);

@@ -1,5 +1,6 @@
 #include "economy/SettingDlg.h"
 
+#include "content/AssetBundleTool.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "engine/Describe.h"
@@ -43,8 +44,11 @@ void SettingDlg::init() {
         }
     parts::show(fullScreenRow, static_cast<bool>(Device::window));
     if (fullScreenToggle && Device::window) fullScreenToggle->setIsOn(Device::window.isFullScreen());
-    parts::write(versionTxt, "v" + VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_NAME) + "  v" +
-                                 VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_CODE) + "  " + LocalDB::uniqueCloudUid);
+    std::string version =
+        "v" + VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_NAME) + "  v" + VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_CODE);
+    for (const std::string& more : {AssetBundleTool::CurABVersion(), LocalDB::uniqueCloudUid})
+        if (!more.empty()) version += "  " + more;
+    parts::write(versionTxt, version);
 }
 
 void SettingDlg::onClick(SceneObject* pressed) {

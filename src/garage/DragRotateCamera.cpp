@@ -32,6 +32,7 @@ void DragRotateCamera::listenTo(SceneObject* region) {
     events->add(PointerEventKind::BeginDrag, this, &DragRotateCamera::DragBegin);
     events->add(PointerEventKind::Drag, this, &DragRotateCamera::Drag);
     events->add(PointerEventKind::EndDrag, this, &DragRotateCamera::DragEnd);
+    events->add(PointerEventKind::Scroll, this, &DragRotateCamera::turnWheel); // a list before it keeps the wheel to itself
 }
 
 // --- on and off
@@ -86,6 +87,7 @@ void DragRotateCamera::Drag(PointerData& data) {
     speedY = maths::clamp(data.delta.y, -30.0f, 30.0f);
 }
 void DragRotateCamera::DragEnd(PointerData&) { isDraging = false; }
+void DragRotateCamera::turnWheel(PointerData& data) { targetDis -= data.scroll.y * 0.25f; }
 
 void DragRotateCamera::readKeys() {
     auto held = [this](Key arrow, Key letter) {
@@ -112,7 +114,6 @@ void DragRotateCamera::measure() {
 }
 
 void DragRotateCamera::zoom() {
-    targetDis -= Input::wheel().y * 0.25f;
     const auto& touches = Input::touches();
     if (touches.size() != 2) {
         isZoom = false;

@@ -38,6 +38,7 @@ public:
     void DragBegin(PointerData& data);
     void Drag(PointerData& data);
     void DragEnd(PointerData& data);
+    void turnWheel(PointerData& data); // nearer or further
 
     void created() override;
     void frame() override;

@@ -211,10 +211,12 @@ void TopBar::SetGuideUI(TutorialState::UIGuideType guideType) {
 // --- balances
 
 void TopBar::updateNums() {
+    if (keyDropdown) keyDropdown->RefreshNum();
+    const bool known = gold_.target == LocalDB::gold && diamonds_.target == LocalDB::diamond;
+    if (increaseTimer > 0 && known) return; // many rewards are told of twice
     if (increaseTimer > 0) updateNums_Final();
     gold_.target = LocalDB::gold;
     diamonds_.target = LocalDB::diamond;
-    if (keyDropdown) keyDropdown->RefreshNum();
     if (!stands_) return updateNums_Final();
     increaseTimer = kCountFrames;
     for (Counter* counter : {&gold_, &diamonds_}) {
@@ -227,6 +229,7 @@ void TopBar::colourChange(const Counter& counter) {
     Text* text = counter.text;
     if (!text) return;
     tween::kill(text);
+    text->object()->setLocalScale(Vec3(1));
     text->object()->setLocalScale(Vec3(1));
     text->color = *UiTheme::color("text");
     if (counter.step == 0) return;

@@ -259,6 +259,7 @@ TEST_F(RewardRules, AVideoPaysOnceAndMayLeadToTheNext) {
         XGlobal::showRewardAd([&] { paid += "2"; }, [&] { paid += "x"; });
     });
     EXPECT_FALSE(VornSdk::HasRewardAd()); // the next one has to be waited for
+    XGlobal::showRewardAd([&] { paid += "!"; });
     game.run(2);
     VornSdkListener::Instance()->onVideoAdClosed("");
     EXPECT_EQ(paid, "12");

@@ -54,6 +54,14 @@ TEST_F(Inventory, ASharedPartGoesOnTheGaragesCar) {
     EXPECT_EQ(LocalDB::getCarCurState(car, Kind::WHEEL), 3);
     EXPECT_TRUE(CarView::Instance()->CurCarTrans()->child("Wheels/Wheel_02")) << "the car wears it at once";
     EXPECT_FALSE(game.isShown("Inventory/Frame/Foot/EquipBtn"));
+    LocalDB::updateCarStateUnlocked("", 3, true, Kind::WHEEL, false);
+    EXPECT_EQ(TopBar::inventoryNewCount, unseen - 1) << "given again, it is not new";
+    LocalDB::updateCarStateUnlocked(car, 4, true, Kind::WHEEL, false);
+    LocalDB::updateCarCurSTATE(car, 4, Kind::WHEEL);
+    EXPECT_FALSE(LocalDB::isInventoryItemNew(Kind::WHEEL, "", 4)) << "bought and fitted";
+    LocalDB::updateCarCurSTATE("M3", 4, Kind::WHEEL);
+    EXPECT_EQ(TopBar::inventoryNewCount, unseen - 1) << "on the next car it is not news";
+    LocalDB::updateCarCurSTATE(car, 3, Kind::WHEEL);
     shared(0)->equip(); // not owned
     EXPECT_EQ(LocalDB::getCarCurState(car, Kind::WHEEL), 3);
 

@@ -7,6 +7,7 @@
 #include "core/XGlobal.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
+#include "garage/DragRotateCamera.h"
 #include "garage/ModShopDlg.h"
 #include "garage/ModShopItem.h"
 #include "testkit/GameRun.h"
@@ -127,6 +128,17 @@ TEST_F(ModShop, KeysChooseAndTurn) {
     game.run(0.6f);
     game.release(Key::D);
     EXPECT_GT(glm::length(camera->position() - start), 0.5f);
+
+    const float& distance = CarView::Instance()->dragRotateCamera->targetDis;
+    auto turnWheel = [&](Vec2 place) {
+        Input::push({.kind = InputEvent::Kind::Wheel, .position = place, .wheel = {0, 1}});
+        game.run(0.1f);
+    };
+    const float before = distance;
+    turnWheel({640, 60});
+    EXPECT_EQ(distance, before) << "the list of parts scrolls";
+    turnWheel({700, 420});
+    EXPECT_LT(distance, before);
 }
 
 TEST_F(ModShop, IsWellLaidOut) {

@@ -32,6 +32,7 @@ struct Bar : testing::Test {
 
 TEST_F(Bar, BalancesCountUpAndDown) {
     earn(5000 - LocalDB::gold);
+    earn(0); // the same news again
     for (int i = 0; i < 25; ++i) game.frame();
     EXPECT_EQ(gold(), "2,500");
     earn(500); // ends the first count at once
@@ -44,7 +45,11 @@ TEST_F(Bar, BalancesCountUpAndDown) {
     earn(-1500);
     EXPECT_EQ(bar().goldNum->color, *UiTheme::color("bad"));
     EXPECT_EQ(bar().diamondNum->color, still);
+    game.run(0.1f);
+    LocalDB::updateDiamond(1);
+    earn(0); // while the gold still swells
     game.run(1.2f);
+    EXPECT_EQ(bar().goldNum->object()->localScale(), Vec3(1));
     EXPECT_EQ(gold(), "4,000");
     EXPECT_EQ(bar().goldNum->color, still);
 }
