@@ -1,0 +1,75 @@
+// What the game asks, against the server that it meets, and what is left of it when an answer is lost.
+
+#include <gtest/gtest.h>
+
+#include "backend/Backend.h"
+#include "online/Online.h"
+#include "online/Reply.h"
+#include "online/ZubCloud.h"
+#include "testkit/Paths.h"
+
+namespace {
+
+struct RealBackend : Online {
+    RealBackend() {
+        VornSdk::Init();
+        Servers::common = backend.url();
+        XGlobal::loginZubCloud();
+        EXPECT_TRUE(wait([] { return XGlobal::myselfPlayer != nullptr; }, 10));
+        EXPECT_TRUE(wait([] { return !XGlobal::mailDataList.empty() && RequestSlot::inFlight() == 0; }, 10));
+    }
+    Backend backend{{.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = "gravel", .testing = true}};
+};
+
+TEST_F(RealBackend, UnderstandsEveryOperation) {
+    ZubCloud& cloud = ZubCloud::Instance();
+    const std::string me = LocalDB::uniqueCloudUid, list = "E9172_a";
+    using Order = ZubCloud::RankOrder;
+    const std::pair<const char*, std::function<void(TextAction)>> operations[] = {
+        {"upload", [&](auto done) { cloud.UploadJsonDataAES(done, me, "U9172_", R"({"name":"Ann"})", 1000); }},
+        {"score", [&](auto done) { cloud.SubmitScoreAES(done, me, list, 50, 1000); }},
+        {"file", [&](auto done) { cloud.UploadUserFileAES(done, me, "run", std::string(2000, '\0'), 1000); }},
+        {"field", [&](auto done) { cloud.RequestJsonDataAES(done, me, "U9172_", "name"); }},
+        {"fields", [&](auto done) { cloud.RequestAllJsonDataAES(done, me, "U9172_"); }},
+        {"around", [&](auto done) { cloud.RequestRankListAroundUser(done, me, list, -1, 20, Order::Asc); }},
+        {"page", [&](auto done) { cloud.RequestPageRankListAES(done, me, list, Order::Desc, 1, 20); }},
+        {"friends",
+         [&](auto done) {
+             cloud.RequestFriendRankListAES(done, me, list, Order::Desc, "1,2", ZubCloud::PlatFormType::facebook);
+         }},
+        {"window", [&](auto done) { cloud.RequestRankListWithScoreAES(done, me, list, Order::Asc, 0, 1000, 20); }},
+        {"own score", [&](auto done) { cloud.RequestUserScoreAES(done, me, list); }},
+        {"own rank", [&](auto done) { cloud.RequestUserRankIdxAES(done, me, list); }},
+        {"mail", [&](auto done) { cloud.RequestMail(me, 4, done); }},
+    };
+    for (const auto& [name, send] : operations) {
+        std::optional<std::string> answer;
+        send([&](const std::string& text) { answer = text; });
+        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
+        EXPECT_TRUE(reply::succeeded(answer.value_or(""))) << name << ": " << answer.value_or("-");
+    }
+}
+
+TEST_F(RealBackend, ALostAnswerCostsNothingAndPaysNothingTwice) {
+    const float before = LocalDB::gold;
+    const std::string mail = XGlobal::mailDataList.front().mailId;
+    for (const char* path : {"/api/email/delEmailInfo", "/api/redcode/markRedCode"})
+        backend.fail(path, {.kind = Backend::Fault::Closes, .lost = true});
+    int answers = 0;
+    XGlobal::claimMail(mail, [&](bool given) { answers += !given; });
+    XGlobal::redeemCode("FIRSTGEAR", [&](XGlobal::CodeResult result) { answers += result == XGlobal::CodeResult::NotMarked; });
+    EXPECT_TRUE(wait([&] { return answers == 2; }));
+    EXPECT_EQ(LocalDB::gold, before);
+
+    backend.heal();
+    for (int i = 0; i < 2; ++i) { // as each return to the garage and each login do
+        bool listed = false;
+        XGlobal::requestMailData([&] { listed = true; });
+        XGlobal::settleDueCodes();
+        EXPECT_TRUE(wait([&] { return listed && RequestSlot::inFlight() == 0; }));
+        game.run(0.1f);
+        EXPECT_EQ(LocalDB::gold, before + 300 + 500);
+    }
+}
+
+} // namespace
