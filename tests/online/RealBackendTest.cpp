@@ -28,7 +28,7 @@ TEST_F(RealBackend, UnderstandsEveryOperation) {
     const std::pair<const char*, std::function<void(TextAction)>> operations[] = {
         {"upload", [&](auto done) { cloud.UploadJsonDataAES(done, me, "U9172_", R"({"name":"Ann"})", 1000); }},
         {"score", [&](auto done) { cloud.SubmitScoreAES(done, me, list, 50, 1000); }},
-        {"file", [&](auto done) { cloud.UploadUserFileAES(done, me, "run", std::string(2000, '\0'), 1000); }},
+        {"file", [&](auto done) { cloud.UploadUserFileAES(done, me, me + "a0", std::string(2000, '\0'), 1000); }},
         {"field", [&](auto done) { cloud.RequestJsonDataAES(done, me, "U9172_", "name"); }},
         {"fields", [&](auto done) { cloud.RequestAllJsonDataAES(done, me, "U9172_"); }},
         {"around", [&](auto done) { cloud.RequestRankListAroundUser(done, me, list, -1, 20, Order::Asc); }},
