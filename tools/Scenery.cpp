@@ -10,7 +10,7 @@ constexpr std::size_t kMakes = 5;
 
 Color shiny(const Description& shape, std::string_view key = "color") {
     Color color = shape.color(key);
-    color.a = shape.numberIn("glow", 0, 1, 0);
+    color.a = shape.numberIn("glow", 0, 1, 0) * 0.998f; // 1 would be a plain colour
     return color;
 }
 
@@ -268,7 +268,7 @@ SceneryProp SceneryProps::build(const Description& from, std::size_t make, Scene
             auto region = sheet_.regions.find(picture);
             if (region == sheet_.regions.end()) shape.fail(key, "there is no picture \"" + picture + "\" under \"pictures\"");
             float x = size.x / 2;
-            Color light(1, 1, 1, shape.numberIn("glow", 0, 1, 0));
+            Color light(1, 1, 1, shape.numberIn("glow", 0, 1, 0) * 0.998f);
             mesh.texturedQuad({-x, 0, 0}, {-x, size.y, 0}, {x, size.y, 0}, {x, 0, 0}, region->second.low, region->second.high,
                               light);
             prop.signs.append(mesh, place);

@@ -174,6 +174,8 @@ void SceneryLight::bake(SceneryMesh& mesh, int rays, std::size_t part, std::size
     for (std::size_t i = mesh.vertices.size() * part / parts; i < mesh.vertices.size() * (part + 1) / parts; ++i) {
         SceneryMesh::Vertex& v = mesh.vertices[i];
         Vec3 from = inside[i].w > 0 ? glm::mix(v.position, Vec3(inside[i]) / inside[i].w, 0.15f) : v.position;
-        v.color = screenColor(linearColor(v.color) * glm::mix(light(from, v.normal, rays), Vec3(1.6f), v.color.a));
+        const Vec3 lit = glm::mix(light(from, v.normal, rays), Vec3(1.6f), v.color.a);
+        const float shines = v.color.a < 1 ? v.color.a : 0; // lamps and signs, also at other hours; 1 is a colour without a glow
+        v.color = Color(Vec3(screenColor(linearColor(v.color) * lit)), shines);
     }
 }

@@ -113,7 +113,7 @@ private:
         const TrackPicture& sheet = world_.signSheet;
         if (sheet.width) {
             out_.image(base_ + "signs.png", sheet.width, sheet.height, sheet.rgba);
-            out_.text(base_ + "signs.mat", "{\"shader\": \"unlit\", \"texture\": \"" + base_ + "signs\"}\n");
+            out_.text(base_ + "signs.mat", "{\"shader\": \"sign\", \"texture\": \"" + base_ + "signs\"}\n");
         }
     }
 
@@ -557,7 +557,7 @@ private:
         const TrackPicture& sheet = items_.signs().picture;
         if (sheet.width && first_) {
             out_.image(base_ + "itemsigns.png", sheet.width, sheet.height, sheet.rgba);
-            out_.text(base_ + "itemsigns.mat", "{\"shader\": \"unlit\", \"texture\": \"" + base_ + "itemsigns\"}\n");
+            out_.text(base_ + "itemsigns.mat", "{\"shader\": \"sign\", \"texture\": \"" + base_ + "itemsigns\"}\n");
         }
         TrackLine::Sample finish = plan_.variants[0].line.at(0);
         paint(plan_.variants[0].line, "marks");

@@ -411,8 +411,9 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
             for (SceneryMesh* mesh : {&to.props, &to.propsFar, &to.signs}) light.bake(*mesh, 16);
             groundLight.bake(to.small, 0);
             for (auto& [material, sheet] : to.sheets) {
-                for (auto& v : sheet.vertices) v.normal = kUp; // lit alike from both sides
+                for (auto& v : sheet.vertices) v.normal = kUp, v.color.a = 0; // lit alike from both sides
                 groundLight.bake(sheet, 0);
+                for (auto& v : sheet.vertices) v.color.a = 1;
             }
         });
     inParallel(work);

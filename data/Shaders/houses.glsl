@@ -22,10 +22,12 @@ void surface(inout Surface s) {
     inside = mix(inside, 2.0 * size, many);
     pane = mix(pane, 2.0 * size - 0.07, many);
     float chance = scatter(cell + (code - kind * 16.0) * 17.0), each = 1.0 - max(many.x, many.y);
-    float lit = _Lit.x * (0.3 + 1.4 * scatter(vec2(cell.y, code))); // whole floors are dark
+    float dark = 1.0 - daylight.g, many_ = _Lit.x + (0.45 - min(_Lit.x, 0.45)) * dark; // at night more are at home
+    float lit = many_ * (0.3 + 1.4 * scatter(vec2(cell.y, code))); // whole floors are dark
     float shine = 0.55 + 0.45 * scatter(cell.yx + 5.0), light = dot(s.color, vec3(0.6));
     vec3 lamp = (chance < lit * 0.7 ? _Warm.rgb : _Cool.rgb) * shine;
     vec3 glass = mix(_Glass.rgb * (0.35 + 0.65 * light), haze.rgb, 0.12 + 0.2 * chance * light);
-    vec3 seen = mix(glass, lamp, mix(_Lit.x, float(chance < lit), each));
+    vec3 seen = mix(glass, lamp, mix(many_, float(chance < lit), each));
     s.color = mix(s.color * (1.0 + 0.22 * inside.x * inside.y), seen, pane.x * pane.y);
+    s.emission = lamp * (1.0 - daylight.rgb) * (mix(many_, float(chance < lit), each) * pane.x * pane.y);
 }
