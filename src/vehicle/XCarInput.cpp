@@ -145,8 +145,7 @@ void XInputDevice::frame() {
     if ((held || pressed) && !held_) {
         held_ = true;
         input->press();
-    }
-    if (!held && held_) {
+    } else if (!held && held_) { // at the earliest in the next frame: a tap within one counts as well
         held_ = false;
         input->letGo();
     }
