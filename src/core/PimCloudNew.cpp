@@ -41,6 +41,6 @@ void PimCloudNew::TrackLevel_Failed(const std::string& level_id, const TextActio
     send("LevelFailedVer", {{"level_id", level_id}, version()}, listener);
 }
 void PimCloudNew::TrackLevel_Failed_LevelScoreHighLow(const std::string& level_id, int scoreType, const TextAction& listener) {
-    send("LevelScoreHighLowCountAndRateVer",
-         {{"level_id", level_id}, version(), {"is_hign", std::to_string(scoreType)}}, listener, false);
+    send("LevelScoreHighLowCountAndRateVer", {{"level_id", level_id}, version(), {"is_hign", std::to_string(scoreType)}},
+         listener, false);
 }

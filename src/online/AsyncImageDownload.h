@@ -23,8 +23,8 @@ public:
 
     static constexpr const char* folder = "imgcache/img/"; // in the persistent folder
     static constexpr int mostAtOnce = 2;
-    static constexpr int largest = 4096;                // pixels a side
-    static constexpr std::size_t longest = 8u << 20;    // bytes
+    static constexpr int largest = 4096;             // pixels a side
+    static constexpr std::size_t longest = 8u << 20; // bytes
 
 private:
     Task download(std::string url, std::string file, Result completeEvent);

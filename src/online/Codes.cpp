@@ -29,8 +29,9 @@ struct Redeeming : std::enable_shared_from_this<Redeeming> {
     void begin() {
         running.insert(code);
         timeOut = DelayInvoke::DelayDo([self = shared_from_this()] { self->tell(Result::Rejected); }, 15);
-        ZubCloud::Instance().VerifyCDKey(LocalDB::uniqueCloudUid, code, true,
-                                         [self = shared_from_this()](const std::string& answer) { self->end(self->check(answer)); });
+        ZubCloud::Instance().VerifyCDKey(
+            LocalDB::uniqueCloudUid, code, true,
+            [self = shared_from_this()](const std::string& answer) { self->end(self->check(answer)); });
     }
 
     // None: it goes on with the mark.
@@ -49,8 +50,9 @@ struct Redeeming : std::enable_shared_from_this<Redeeming> {
             const auto place = reply::number(json::member(answer, "id"));
             if (goods.empty() || !place) return Result::Empty;
             due::promise(key, goods);
-            ZubCloud::Instance().DeleteCDKey(LocalDB::uniqueCloudUid, code, *place,
-                                             [self = shared_from_this()](const std::string& reply) { self->end(self->mark(reply)); });
+            ZubCloud::Instance().DeleteCDKey(
+                LocalDB::uniqueCloudUid, code, *place,
+                [self = shared_from_this()](const std::string& reply) { self->end(self->mark(reply)); });
             return std::nullopt;
         } catch (const std::invalid_argument& failure) {
             Log::error(std::string("a redeem code's goods: ") + failure.what());

@@ -1,6 +1,6 @@
 #pragma once
-// Goods from the server: reading them, and paying them exactly once. The server is told first that the player takes them; when its
-// answer is lost, the goods stand here until it becomes clear whether it heard.
+// Goods from the server: reading them, and paying them exactly once. The server is told first that the player takes them; when
+// its answer is lost, the goods stand here until it becomes clear whether it heard.
 
 #include <string>
 #include <string_view>

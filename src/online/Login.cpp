@@ -154,7 +154,8 @@ void OnlineState::initMyFbData(bool asyncPlayer) {
 
     ZubUserTable& own = *myselfPlayer->userTable;
     const bool sameId = myRealFbUid.empty() || myRealFbUid == own.fbUid;
-    if (sameId && own.name == myFbName && own.avatarUrl == myFbImgUrl && own.country == LocalDB::countryCode && friendList.empty())
+    if (sameId && own.name == myFbName && own.avatarUrl == myFbImgUrl && own.country == LocalDB::countryCode &&
+        friendList.empty())
         return;
     own.fbUid = myRealFbUid;
     own.name = myFbName;

@@ -82,8 +82,7 @@ void takeMails(const std::string& answer) {
     const bool isList = data.is_object() || (data.is_array() && data.empty());
     std::vector<Mail> mails;
     if (data.is_object())
-        for (const auto& [id, value] : data.items())
-            try {
+        for (const auto& [id, value] : data.items()) try {
                 if (id.empty() || value.is_null()) continue;
                 if (auto mail = readMail(id, value)) mails.push_back(std::move(*mail));
             } catch (const std::invalid_argument& failure) { // this one alone is lost

@@ -156,8 +156,7 @@ void ParsePlayer::syncEventTableScore(Action completeAction) {
         const bool counts = score >= 0 && event.type != XGlobal::EventType::None && event.isStillOn();
         if (counts && score != self->curEventScore()) {
             if (self->isMe) LocalDB::updateEventScore(key, score); // only up
-            if (ZubEventTable* record = self->changeEvent())
-                record->score = self->isMe ? LocalDB::getEventScore(key) : score;
+            if (ZubEventTable* record = self->changeEvent()) record->score = self->isMe ? LocalDB::getEventScore(key) : score;
         }
         callIfSet(completeAction);
     };

@@ -11,8 +11,8 @@
 #include "online/ZubRevengeTable.h"
 #include "online/ZubUserTable.h"
 
-// A player of the online events with the records that the backend keeps: the own one (XGlobal::myselfPlayer), an opponent, a row of
-// a leaderboard, or one who exists on this device alone. Made by std::make_shared.
+// A player of the online events with the records that the backend keeps: the own one (XGlobal::myselfPlayer), an opponent, a row
+// of a leaderboard, or one who exists on this device alone. Made by std::make_shared.
 class ParsePlayer : public std::enable_shared_from_this<ParsePlayer> {
 public:
     ParsePlayer(ZubUserTable::Ptr table, int idx, bool me, bool revenge)
@@ -21,9 +21,9 @@ public:
 
     int index = 0; // in the list that the player was made for
     bool isMe = false, isRevenge = false;
-    bool isChangeName = false;            // plays under a made-up name
-    ZubUserTable::Ptr userTable;          // each may be missing
-    ZubEventTable::Ptr eventTable;        // of the event being raced
+    bool isChangeName = false;     // plays under a made-up name
+    ZubUserTable::Ptr userTable;   // each may be missing
+    ZubEventTable::Ptr eventTable; // of the event being raced
     ZubRevengeTable::Ptr revengeTable;
 
     // --- to read: a missing record reads as an empty one
@@ -51,7 +51,8 @@ public:
     void saveSubscribedInfo();
     void saveAllEventInfo(std::function<void(int)> saveCompleteAction, const std::string& eventTag, int matchDataIdx);
     void saveEventLikeNumInfo(Action saveCompleteAction, const std::string& eventTag);
-    void saveUserTrackFile(std::string fileBytes, const std::string& eventTag, int matchDataIdx); // and where it is, into the record
+    void saveUserTrackFile(std::string fileBytes, const std::string& eventTag,
+                           int matchDataIdx); // and where it is, into the record
     void saveEventTrackFileInfo(Action saveCompleteAction, const std::string& eventTag, int matchDataIdx,
                                 const std::string& fileUrl);
     void saveRevengeInfo(Action saveCompleteAction, const std::string& eventTag);

@@ -148,9 +148,7 @@ std::string ZubUserTable::getUserTableAllJsonData() const {
                         {"battlePassVip", "1"},
                         {"friendList", text::join(friendList, ",")}});
 }
-std::string ZubUserTable::getUserTableFriendListJsonData() const {
-    return withMember("friendList", text::join(friendList, ","));
-}
+std::string ZubUserTable::getUserTableFriendListJsonData() const { return withMember("friendList", text::join(friendList, ",")); }
 std::string ZubUserTable::getUseSubscribedInfoJsonData() const { return withMember("subscribed", "1"); }
 
 // --- event
@@ -260,7 +258,8 @@ void ZubEventTable::setEventData(const std::string& userId, const std::string& e
     }
     for (const auto& [key, field] : kParts) read(key, this->*field);
     if (read("curEvtMchIdx", curEventMatchIdx))
-        if (const Json& file = json::member(record, trackFileKey(curEventMatchIdx)); !file.is_null()) trackFile = json::textOf(file);
+        if (const Json& file = json::member(record, trackFileKey(curEventMatchIdx)); !file.is_null())
+            trackFile = json::textOf(file);
     read("likeNum", likeNum);
     const ParsePlayer* own = ownPlayer();
     if (read("score", score) && own && (uid == own->uid() || uid == own->user().fbUid)) score = LocalDB::getEventScore(dataTag);

@@ -91,7 +91,9 @@ std::string valueOf(const Fields& values, std::string_view name) {
 
 // What the backend would refuse is brought within its bounds; none: the field is left out.
 std::optional<std::string> bounded(Command cmd, Form form, std::string_view name, const std::string& value) {
-    auto within = [&](int least, int most) { return std::to_string(std::clamp(text::parseInt(value).value_or(least), least, most)); };
+    auto within = [&](int least, int most) {
+        return std::to_string(std::clamp(text::parseInt(value).value_or(least), least, most));
+    };
     constexpr int any = std::numeric_limits<int>::max();
     if (name == "expire" && cmd != Command::UploadFile && text::parseInt(value).value_or(0) <= 0) return std::nullopt;
     if (name == "num") return value == "100" ? std::nullopt : std::optional(within(1, 1000)); // 100 goes without saying
@@ -136,22 +138,27 @@ Fields ZubCloud::form(RequestCommand cmd, Form form, const Player& player, const
     Fields fields;
     if (kind.sender == Sender::Player) {
         const std::string stamp = std::to_string(player.timestampSecond);
-        fields = {{"user_id", player.uniqueUid},
-                  {"uuid", player.deviceUid},
-                  {"stamp", stamp},
-                  {"token", VornSdk::CalculateMD5Hash(player.uniqueUid + Servers::tokenWord() + appId() + player.deviceUid + stamp)}};
+        fields = {
+            {"user_id", player.uniqueUid},
+            {"uuid", player.deviceUid},
+            {"stamp", stamp},
+            {"token", VornSdk::CalculateMD5Hash(player.uniqueUid + Servers::tokenWord() + appId() + player.deviceUid + stamp)}};
     }
     for (const std::string& name : text::split(kind.fields, " ")) {
-        if (kind.sender == Sender::Service && name == "appid") add(fields, {{name, appId()}});
-        else if (kind.sender == Sender::Service && name == "version") add(fields, {{name, appVersion()}});
+        if (kind.sender == Sender::Service && name == "appid")
+            add(fields, {{name, appId()}});
+        else if (kind.sender == Sender::Service && name == "version")
+            add(fields, {{name, appVersion()}});
         else if (std::ranges::count(values, name, &Fields::value_type::first))
             if (const auto value = bounded(cmd, form, name, valueOf(values, name))) add(fields, {{name, *value}});
     }
     const bool signs = kind.sender == Sender::Player || kind.sender == Sender::Login;
     if (signs) {
         add(fields, version);
-        if (!encoded) add(fields, {{"debug", "test"}});
-        else if (player.apiVersion != 1) add(fields, {{"v_api", std::to_string(player.apiVersion)}});
+        if (!encoded)
+            add(fields, {{"debug", "test"}});
+        else if (player.apiVersion != 1)
+            add(fields, {{"v_api", std::to_string(player.apiVersion)}});
     }
     if (cmd == RequestCommand::UploadFile) add(fields, {{"file_size", valueOf(values, "file_size")}});
 
@@ -172,8 +179,8 @@ void ZubCloud::request(RequestCommand cmd, Form form, const std::string& uniqueU
     if (url.empty()) return callIfSet(listener, ""); // before a device that plays alone gets an id
     if (fileBytes) values.emplace_back("file_size", std::to_string(fileBytes->size()));
     const Player player{.uniqueUid = uniqueUid, .deviceUid = LocalDB::ownDeviceUid(), .timestampSecond = LocalDB::serverTime};
-    ZubHttpHelper::Instance()->MakeRequest(url, std::move(listener),
-                                           ZubCloud::form(cmd, form, player, values), std::move(fileBytes), timeoutSecond);
+    ZubHttpHelper::Instance()->MakeRequest(url, std::move(listener), ZubCloud::form(cmd, form, player, values),
+                                           std::move(fileBytes), timeoutSecond);
 }
 
 // --- login
@@ -182,7 +189,8 @@ void ZubCloud::UserLoginAES(TextAction listener, PlatFormType platForm, const st
     Fields values = {{"uuid", LocalDB::ownDeviceUid()}};
     if (platForm != PlatFormType::none && !platUid.empty()) add(values, {{"plat", written(platForm)}, {"plat_id", platUid}});
     // The device's uid is all that a login takes: neither it nor the envelope belongs into a log.
-    LogUtil::LogStep(fmt::format("ZubCloud UserLoginAES ：platForm:{}, uuid:***, plat_id:***, ciphertext:***", written(platForm)));
+    LogUtil::LogStep(
+        fmt::format("ZubCloud UserLoginAES ：platForm:{}, uuid:***, plat_id:***, ciphertext:***", written(platForm)));
     request(RequestCommand::GetUniqueUid, Form::Encoded, "", values, std::move(listener), timeoutSecond);
 }
 
@@ -191,7 +199,8 @@ void ZubCloud::UserLoginAES(TextAction listener, PlatFormType platForm, const st
 void ZubCloud::UploadJsonDataAES(TextAction listener, const std::string& uniqueUid, const std::string& dataTag,
                                  const std::string& jsonDataValue, int expireTimeSeconds, int timeoutSecond) {
     request(RequestCommand::UploadJsonData, Form::Encoded, uniqueUid,
-            {{"rk", dataTag}, {"json", jsonDataValue}, {"expire", written(expireTimeSeconds)}}, std::move(listener), timeoutSecond);
+            {{"rk", dataTag}, {"json", jsonDataValue}, {"expire", written(expireTimeSeconds)}}, std::move(listener),
+            timeoutSecond);
 }
 void ZubCloud::RequestJsonDataAES(TextAction listener, const std::string& uniqueUid, const std::string& dataTag,
                                   const std::string& jsonDataKey, int timeoutSecond) {
@@ -227,8 +236,8 @@ void ZubCloud::RequestPageRankListAES(TextAction listener, const std::string& un
 void ZubCloud::RequestFriendRankListAES(TextAction listener, const std::string& uniqueUid, const std::string& rankKey,
                                         RankOrder order, const std::string& platIds, PlatFormType platType, int timeoutSecond) {
     request(RequestCommand::GetFriendRankList, Form::Encoded, uniqueUid,
-            {{"rank_key", rankKey}, {"order", written(order)}, {"fb_id", platIds}, {"plat", written(platType)}}, std::move(listener),
-            timeoutSecond);
+            {{"rank_key", rankKey}, {"order", written(order)}, {"fb_id", platIds}, {"plat", written(platType)}},
+            std::move(listener), timeoutSecond);
 }
 void ZubCloud::RequestRankListWithScoreAES(TextAction listener, const std::string& uniqueUid, const std::string& rankKey,
                                            RankOrder order, int startScore, int endScore, int rankCount, int timeoutSecond) {
@@ -252,8 +261,9 @@ void ZubCloud::RequestUserRankIdxAES(TextAction listener, const std::string& uni
 
 void ZubCloud::UploadUserFileAES(TextAction listener, const std::string& uniqueUid, const std::string& fileNameTag,
                                  std::string fileBytes, int expireSeconds, int timeoutSecond) {
-    request(RequestCommand::UploadFile, Form::Encoded, uniqueUid, {{"file_name", fileNameTag}, {"expire", written(expireSeconds)}},
-            std::move(listener), timeoutSecond, std::move(fileBytes));
+    request(RequestCommand::UploadFile, Form::Encoded, uniqueUid,
+            {{"file_name", fileNameTag}, {"expire", written(expireSeconds)}}, std::move(listener), timeoutSecond,
+            std::move(fileBytes));
 }
 
 // --- services

@@ -9,15 +9,17 @@
 
 namespace {
 
-// Whoever has the server or the line in hand can show wrong texts and numbers. He changes no value of the player's, and nothing ends.
+// Whoever has the server or the line in hand can show wrong texts and numbers. He changes no value of the player's, and nothing
+// ends.
 struct HostileAnswers : Online {
     std::mt19937 chance{7};
     std::size_t below(std::size_t end) { return std::uniform_int_distribution<std::size_t>(0, end - 1)(chance); }
 
     // A few bytes lost, doubled, or replaced by what is awkward.
     std::string spoil(std::string text) {
-        static const std::string awkward[] = {"{",   "[",    "\"",   ",",  "null", "-1",         "1e999", "99999999999999999999",
-                                              "\\u0000", "\xff", "../", "[[", "{}",   "\"Gold\":", "true",  "2147483648"};
+        static const std::string awkward[] = {
+            "{",       "[",    "\"",  ",",  "null", "-1",        "1e999", "99999999999999999999",
+            "\\u0000", "\xff", "../", "[[", "{}",   "\"Gold\":", "true",  "2147483648"};
         for (std::size_t changes = 1 + below(4); changes > 0 && !text.empty(); --changes) {
             const std::size_t at = below(text.size()), length = std::min(text.size() - at, below(6));
             if (below(2))

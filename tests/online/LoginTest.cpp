@@ -14,7 +14,9 @@ struct Login : Online, MsgMediator {
         server.on("/api/email/getEmailInfo", {.body = answer(Json::object())});
     }
     ~Login() override { MsgFacade::removeMediator(this); }
-    void handleMsg(MsgType id, const MsgBody&, const Action&, const Action&) override { synced += id == MsgType::SyncServerSuccess; }
+    void handleMsg(MsgType id, const MsgBody&, const Action&, const Action&) override {
+        synced += id == MsgType::SyncServerSuccess;
+    }
     // Presses for a login until one is sent and answered.
     void logIn(const TestServer::Reply& reply) {
         server.on(path, reply);
@@ -55,8 +57,12 @@ TEST_F(Login, MakesTheOwnPlayerOnceAndUploadsHisProfile) {
 
 TEST_F(Login, ABackendThatWasDownComesBack) {
     using Fault = TestServer::Fault;
-    const TestServer::Reply bad[] = {{.fault = Fault::Closes}, {.body = "nonsense"}, {.body = "{}"}, {.body = answer("", -1)},
-                                     {.code = 500, .body = answer("player1")}, {.body = answer("player1"), .fault = Fault::Cuts}};
+    const TestServer::Reply bad[] = {{.fault = Fault::Closes},
+                                     {.body = "nonsense"},
+                                     {.body = "{}"},
+                                     {.body = answer("", -1)},
+                                     {.code = 500, .body = answer("player1")},
+                                     {.body = answer("player1"), .fault = Fault::Cuts}};
     for (const auto& reply : bad) {
         logIn(reply);
         EXPECT_TRUE(XGlobal::serverCrashed) << reply.body;

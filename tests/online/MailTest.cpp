@@ -48,8 +48,8 @@ struct Mails : Online {
 };
 
 TEST_F(Mails, TheListShowsWhatIsForThisGameAndReplacesTheOldOne) {
-    Json all = {{"1", mail("Normal_a", gold(5))},  {"2", mail("Event_x", false)}, {"3", mail("Event_churn_reward", false)},
-                {"4", mail("Stranger", false)},    {"5", {{"efrom", "Normal_"}}}, {"6", mail("Normal_a", gold("many"))},
+    Json all = {{"1", mail("Normal_a", gold(5))},      {"2", mail("Event_x", false)}, {"3", mail("Event_churn_reward", false)},
+                {"4", mail("Stranger", false)},        {"5", {{"efrom", "Normal_"}}}, {"6", mail("Normal_a", gold("many"))},
                 {"7", mail("Normal_b", Json::array())}};
     all["8"] = mail("Stranger", false);
     all["8"]["emails"] = nullptr;

@@ -46,10 +46,10 @@ TEST_F(Pictures, AreFetchedOnceAndOnlyPicturesAreKept) {
 
     const std::string page(500, 'x');
     const std::pair<const char*, TestServer::Reply> bad[] = {{"/page", {.body = page}},
-                                                            {"/small", {.body = "x"}},
-                                                            {"/missing", {.code = 404, .body = png(20, 30)}},
-                                                            {"/wide", {.body = png(4097, 1)}},
-                                                            {"/cut", {.body = png(20, 30), .fault = TestServer::Fault::Cuts}}};
+                                                             {"/small", {.body = "x"}},
+                                                             {"/missing", {.code = 404, .body = png(20, 30)}},
+                                                             {"/wide", {.body = png(4097, 1)}},
+                                                             {"/cut", {.body = png(20, 30), .fault = TestServer::Fault::Cuts}}};
     for (const auto& [path, reply] : bad) {
         server.on(path, reply);
         EXPECT_EQ(load(path), 0) << path;

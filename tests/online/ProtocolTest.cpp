@@ -92,11 +92,16 @@ TEST_F(Protocol, NumbersKeepToTheBackendsBounds) {
         Form form;
         const char *name, *given, *sent; // "-": left out
     } cases[] = {
-        {Command::GetRankList, Form::Plain, "num", "0", "1"},          {Command::GetRankList, Form::Plain, "num", "100", "-"},
-        {Command::GetRankList, Form::Encoded, "num", "5000", "1000"},  {Command::GetPageRankList, Form::Plain, "page", "0", "1"},
-        {Command::GetPageRankList, Form::Plain, "pageSize", "80", "50"}, {Command::GetPageRankList, Form::Encoded, "pageSize", "80", "80"},
-        {Command::UploadScoreLimitCount, Form::Plain, "max_len", "0", "1000"}, {Command::UploadStringData, Form::Plain, "expire", "0", "-"},
-        {Command::UploadFile, Form::Plain, "expire", "0", "0"},        {Command::GetDynamicRankList, Form::Plain, "start", "-1", "-1"},
+        {Command::GetRankList, Form::Plain, "num", "0", "1"},
+        {Command::GetRankList, Form::Plain, "num", "100", "-"},
+        {Command::GetRankList, Form::Encoded, "num", "5000", "1000"},
+        {Command::GetPageRankList, Form::Plain, "page", "0", "1"},
+        {Command::GetPageRankList, Form::Plain, "pageSize", "80", "50"},
+        {Command::GetPageRankList, Form::Encoded, "pageSize", "80", "80"},
+        {Command::UploadScoreLimitCount, Form::Plain, "max_len", "0", "1000"},
+        {Command::UploadStringData, Form::Plain, "expire", "0", "-"},
+        {Command::UploadFile, Form::Plain, "expire", "0", "0"},
+        {Command::GetDynamicRankList, Form::Plain, "start", "-1", "-1"},
     };
     for (const auto& c : cases) {
         Fields fields = ZubCloud::form(c.command, c.form, player, {{c.name, c.given}});

@@ -67,7 +67,8 @@ TEST_F(Records, AProfileReadsLenientlyAndListsPairByPlace) {
     const auto ranks = ZubUserTable::createUserTableListByRankScore(answer({{"a", 5}, {"b", "6"}, {"c", 7}}));
     ASSERT_EQ(ranks.size(), 2u) << "a score is a number";
     EXPECT_EQ(ranks[1]->uid + std::to_string(ranks[1]->rankScore), "c7");
-    ZubUserTable::setUserTableListByUserData(ranks, answer({{"a", {{"name", "A"}}}, {"x", Json::object()}, {"c", {{"name", "C"}}}}));
+    ZubUserTable::setUserTableListByUserData(ranks,
+                                             answer({{"a", {{"name", "A"}}}, {"x", Json::object()}, {"c", {{"name", "C"}}}}));
     EXPECT_EQ(ranks[0]->name, "A");
     EXPECT_EQ(ranks[1]->name, "") << "it came at another place";
 }

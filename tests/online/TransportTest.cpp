@@ -10,7 +10,8 @@ namespace {
 struct Transport : Online {
     void ask(const std::string& path, int seconds = 10) {
         ZubHttpHelper::Instance()->MakeRequest(
-            server.url(path), [this, path](const std::string& text) { heard.push_back(path + "=" + text); }, {{"a", "b"}}, {}, seconds);
+            server.url(path), [this, path](const std::string& text) { heard.push_back(path + "=" + text); }, {{"a", "b"}}, {},
+            seconds);
     }
     std::vector<std::string> heard;
 };
@@ -18,18 +19,19 @@ struct Transport : Online {
 TEST_F(Transport, OnlyAGoodAnswerIsHeardAndEveryoneHearsOnce) {
     using Fault = TestServer::Fault;
     const std::pair<const char*, TestServer::Reply> answers[] = {{"/good", {.body = "text"}},
-                                                                {"/empty", {}},
-                                                                {"/broken", {.code = 500, .body = "sorry"}},
-                                                                {"/closed", {.fault = Fault::Closes}},
-                                                                {"/cut", {.body = std::string(1000, 'x'), .fault = Fault::Cuts}},
-                                                                {"/long", {.body = std::string(2 << 20, 'x')}},
-                                                                {"/silent", {.fault = Fault::Silent}}};
+                                                                 {"/empty", {}},
+                                                                 {"/broken", {.code = 500, .body = "sorry"}},
+                                                                 {"/closed", {.fault = Fault::Closes}},
+                                                                 {"/cut", {.body = std::string(1000, 'x'), .fault = Fault::Cuts}},
+                                                                 {"/long", {.body = std::string(2 << 20, 'x')}},
+                                                                 {"/silent", {.fault = Fault::Silent}}};
     for (const auto& [path, reply] : answers) {
         server.on(path, reply);
         ask(path, 1);
     }
     EXPECT_TRUE(wait([&] { return heard.size() == std::size(answers); }));
-    EXPECT_THAT(heard, testing::UnorderedElementsAre("/good=text", "/empty=", "/broken=", "/closed=", "/cut=", "/long=", "/silent="));
+    EXPECT_THAT(heard,
+                testing::UnorderedElementsAre("/good=text", "/empty=", "/broken=", "/closed=", "/cut=", "/long=", "/silent="));
     EXPECT_EQ(RequestSlot::inFlight(), 0);
     EXPECT_LE(server.mostAtOnce(), 4);
 }
@@ -70,7 +72,8 @@ TEST_F(Transport, ACountryIsOnlyHeardWhenThereIsOne) {
     EXPECT_EQ(heard, R"({"countryCode":"DE"})");
 
     server.on("/look", {.body = "up"});
-    runner->run(ZubHttpHelper::GetRequest(server.url("/look"), {{"q", "a b&c=d"}}, [&](const std::string& text) { heard = text; }, "Look"));
+    runner->run(ZubHttpHelper::GetRequest(
+        server.url("/look"), {{"q", "a b&c=d"}}, [&](const std::string& text) { heard = text; }, "Look"));
     EXPECT_TRUE(wait([&] { return heard == "up"; }));
     EXPECT_EQ(server.requests().back().fields.at("q"), "a b&c=d");
 }
