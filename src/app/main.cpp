@@ -5,6 +5,7 @@
 #include <charconv>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <iostream>
 #include <memory>
 #include <string>
@@ -13,6 +14,7 @@
 #include <vector>
 
 #include "app/GameSetup.h"
+#include "app/Serve.h"
 #include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"
@@ -35,6 +37,7 @@ struct Options {
     Window::Options window;
     std::string scene = "SplashScene", show, data = "data", pack, store, screenshot;
     bool headless = false, help = false;
+    int serve = 0;     // the port; 0: play
     double after = -1; // seconds; below 0: not given
     // What the game itself asks for (Engine::targetFrameRate) was chosen for phones: it only sets the pace of runs without a window.
     int frameRate = 60;
@@ -66,7 +69,10 @@ Options readOptions(const std::vector<std::string>& words) {
         else if (word == "--pack") options.pack = value();
         else if (word == "--store") options.store = value();
         else if (word == "--screenshot") options.screenshot = value();
-        else if (word == "--after") {
+        else if (word == "--serve") {
+            if (!readNumber(value(), options.serve) || options.serve < 1 || options.serve > 65535)
+                throw Mistake{"--serve needs a port from 1 to 65535"};
+        } else if (word == "--after") {
             if (!readNumber(value(), options.after) || !(options.after >= 0)) throw Mistake{"--after needs a number of seconds"};
         } else if (word == "--frame-rate") {
             if (!readNumber(value(), options.frameRate) || options.frameRate < 1 || options.frameRate > 1000)
@@ -150,6 +156,11 @@ void play(const Options& options) {
     Renderer::use(nullptr);
 }
 
+// Where the build leaves what games can load later.
+std::string bundlesBeside(const std::string& pack) {
+    return pack.empty() ? "" : (std::filesystem::path(pack).parent_path() / "bundles").string();
+}
+
 // Players who start the game from their desktop see no terminal.
 int endWith(const std::exception& fault, bool hidden) {
     std::cerr << "The game cannot go on: " << fault.what() << '\n';
@@ -166,6 +177,7 @@ int main(int count, char** words) {
     try {
         options = readOptions({words + 1, words + count});
         if (options.help) std::fputs(kHelp, stdout);
+        else if (options.serve) serve({options.serve, options.data, options.store, bundlesBeside(options.pack)});
         else play(options);
         return 0;
     } catch (const Mistake& mistake) {
@@ -175,6 +187,6 @@ int main(int count, char** words) {
         std::cerr << fault.what() << '\n';
         return 3;
     } catch (const std::exception& fault) {
-        return endWith(fault, options.headless || !options.screenshot.empty());
+        return endWith(fault, options.serve || options.headless || !options.screenshot.empty());
     }
 }

@@ -9,6 +9,7 @@ struct Backend::Server {
     backend::HttpServer::Options web(const Options& options) {
         backend::HttpServer::Options web;
         web.port = options.port, web.open = options.open, web.testing = options.testing, web.log = options.log;
+        web.patience = options.patience;
         web.answer = [this](const backend::Request& request) { return answers.answer(request); };
         return web;
     }

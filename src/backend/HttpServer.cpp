@@ -8,6 +8,7 @@
 #include <cstring>
 #include <mutex>
 #include <stdexcept>
+#include <thread>
 
 #include <arpa/inet.h>
 #include <fcntl.h>
@@ -18,6 +19,8 @@
 
 #include <microhttpd.h>
 
+#include "backend/Limiter.h"
+
 namespace backend {
 namespace {
 
@@ -26,8 +29,9 @@ constexpr std::size_t kLongestForm = 256 << 10;
 constexpr std::size_t kLongestFile = 16 << 20;
 constexpr std::size_t kMostInMemory = 96 << 20; // of all requests together
 constexpr unsigned kMostConnections = 256, kMostFromOne = 32;
-constexpr unsigned kLongestSilence = 20; // s between two bytes
-constexpr double kLongestRequest = 120;  // s from its first byte to its last
+constexpr double kRequestsAtOnce = 300, kRequestsPerSecond = 30; // from one address
+constexpr unsigned kLongestSilence = 20;                         // s between two bytes
+constexpr double kLongestAnswer = 900;                           // s to send it
 
 using Time = std::chrono::steady_clock;
 
@@ -96,14 +100,23 @@ std::string readPart(int file, const Part& part) {
 } // namespace
 
 struct HttpServer::Daemon {
+    // A connection, and when whoever is at its other end must have got on with it.
+    struct Line {
+        int socket;
+        Time::time_point until;
+    };
+
     Options options;
     MHD_Daemon* daemon = nullptr;
     int port = 0;
+    std::thread sweeper;
     std::atomic<std::size_t> inMemory = 0;
 
     mutable std::mutex mutex;
     std::condition_variable ending;
     bool ended = false;
+    std::map<void*, Line> lines;
+    Limiter pace{kRequestsAtOnce, kRequestsPerSecond};
     std::map<std::string, Backend::Fault> faults;
     std::map<std::string, int> counts; // both only while testing
 
@@ -126,6 +139,34 @@ struct HttpServer::Daemon {
             return (owner.inMemory += bytes) <= kMostInMemory;
         }
     };
+
+    static Time::time_point in(double seconds) {
+        return Time::now() + std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(seconds));
+    }
+
+    static void onLine(void* of, MHD_Connection* connection, void** line, MHD_ConnectionNotificationCode code) {
+        Daemon& daemon = *static_cast<Daemon*>(of);
+        std::lock_guard lock(daemon.mutex);
+        if (code == MHD_CONNECTION_NOTIFY_CLOSED) { // its socket is still open
+            daemon.lines.erase(*line);
+            return;
+        }
+        *line = connection;
+        const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD);
+        if (info) daemon.lines[*line] = {info->connect_fd, in(daemon.options.patience)};
+    }
+    void expect(MHD_Connection* connection, double seconds) {
+        std::lock_guard lock(mutex);
+        if (auto line = lines.find(connection); line != lines.end()) line->second.until = in(seconds);
+    }
+    // Whoever sends a byte now and then would hold his line for ever.
+    void sweep() {
+        std::unique_lock lock(mutex);
+        while (
+            !ending.wait_for(lock, std::chrono::duration<double>(std::min(options.patience / 2, 5.0)), [this] { return ended; }))
+            for (const auto& [connection, line] : lines)
+                if (Time::now() > line.until) shutdown(line.socket, SHUT_RDWR);
+    }
 
     static MHD_Result takeField(void* of, MHD_ValueKind, const char* key, const char*, const char*, const char*, const char* data,
                                 std::uint64_t offset, std::size_t size) {
@@ -166,7 +207,9 @@ struct HttpServer::Daemon {
         }
     }
 
-    static void onEnd(void*, MHD_Connection*, void** state, MHD_RequestTerminationCode) {
+    static void onEnd(void* of, MHD_Connection* connection, void** state, MHD_RequestTerminationCode) {
+        Daemon& daemon = *static_cast<Daemon*>(of);
+        daemon.expect(connection, daemon.options.patience);
         delete static_cast<Call*>(*state);
         *state = nullptr;
     }
@@ -181,6 +224,7 @@ struct HttpServer::Daemon {
         request.range = header(connection, MHD_HTTP_HEADER_RANGE);
         request.host = header(connection, MHD_HTTP_HEADER_HOST);
         if (!isHost(request.host)) request.host = "127.0.0.1:" + std::to_string(port);
+        if (options.open && !isInPace(request.address)) return send(connection, *call, {.code = 429}, {});
         if (request.method == "POST") {
             std::string length = header(connection, MHD_HTTP_HEADER_CONTENT_LENGTH);
             std::uint64_t bytes = 0;
@@ -193,8 +237,12 @@ struct HttpServer::Daemon {
         return MHD_YES;
     }
 
+    bool isInPace(const std::string& address) {
+        std::lock_guard lock(mutex);
+        return pace.allow(address);
+    }
+
     MHD_Result take(Call& call, const char* data, std::size_t* size) {
-        if (std::chrono::duration<double>(Time::now() - call.since).count() > kLongestRequest) return MHD_NO;
         if (!call.refused && (!call.form || MHD_post_process(call.form, data, *size) != MHD_YES) && !call.refused)
             call.refused = 400;
         *size = 0;
@@ -223,6 +271,7 @@ struct HttpServer::Daemon {
     MHD_Result finish(MHD_Connection* connection, Call& call) {
         if (call.form && MHD_destroy_post_processor(std::exchange(call.form, nullptr)) != MHD_YES && !call.refused)
             call.refused = 400;
+        expect(connection, kLongestAnswer);
         Backend::Fault fault;
         if (options.testing) fault = faultOf(call.request.path).value_or(Backend::Fault());
         const bool broken =
@@ -313,17 +362,19 @@ HttpServer::HttpServer(Options options) : daemon_(std::make_unique<Daemon>()) {
     place.sin_family = AF_INET;
     place.sin_port = htons(static_cast<std::uint16_t>(daemon.options.port));
     place.sin_addr.s_addr = htonl(daemon.options.open ? INADDR_ANY : INADDR_LOOPBACK);
-    daemon.daemon = MHD_start_daemon(MHD_USE_THREAD_PER_CONNECTION | MHD_USE_INTERNAL_POLLING_THREAD | MHD_USE_POLL | MHD_USE_ITC,
-                                     0, nullptr, nullptr, &Daemon::onRequest, &daemon, MHD_OPTION_SOCK_ADDR, &place,
-                                     MHD_OPTION_NOTIFY_COMPLETED, &Daemon::onEnd, nullptr, MHD_OPTION_CONNECTION_LIMIT,
-                                     kMostConnections, MHD_OPTION_PER_IP_CONNECTION_LIMIT, kMostFromOne,
-                                     MHD_OPTION_CONNECTION_TIMEOUT, kLongestSilence, MHD_OPTION_CONNECTION_MEMORY_LIMIT,
-                                     std::size_t(32 << 10), MHD_OPTION_THREAD_STACK_SIZE, std::size_t(512 << 10), MHD_OPTION_END);
+    daemon.daemon =
+        MHD_start_daemon(MHD_USE_THREAD_PER_CONNECTION | MHD_USE_INTERNAL_POLLING_THREAD | MHD_USE_POLL | MHD_USE_ITC, 0, nullptr,
+                         nullptr, &Daemon::onRequest, &daemon, MHD_OPTION_SOCK_ADDR, &place, MHD_OPTION_NOTIFY_COMPLETED,
+                         &Daemon::onEnd, &daemon, MHD_OPTION_NOTIFY_CONNECTION, &Daemon::onLine, &daemon,
+                         MHD_OPTION_CONNECTION_LIMIT, kMostConnections, MHD_OPTION_PER_IP_CONNECTION_LIMIT, kMostFromOne,
+                         MHD_OPTION_CONNECTION_TIMEOUT, kLongestSilence, MHD_OPTION_CONNECTION_MEMORY_LIMIT,
+                         std::size_t(32 << 10), MHD_OPTION_THREAD_STACK_SIZE, std::size_t(512 << 10), MHD_OPTION_END);
     if (!daemon.daemon)
         throw std::runtime_error("no server can listen on port " + std::to_string(daemon.options.port) + ": " +
                                  std::strerror(errno));
     const auto* info = MHD_get_daemon_info(daemon.daemon, MHD_DAEMON_INFO_BIND_PORT);
     daemon.port = port_ = info ? info->port : daemon.options.port;
+    daemon.sweeper = std::thread([&daemon] { daemon.sweep(); });
 }
 
 HttpServer::~HttpServer() { stop(); }
@@ -334,6 +385,7 @@ void HttpServer::stop() {
         daemon_->ended = true;
     }
     daemon_->ending.notify_all();
+    if (daemon_->sweeper.joinable()) daemon_->sweeper.join();
     if (daemon_->daemon) MHD_stop_daemon(std::exchange(daemon_->daemon, nullptr));
 }
 

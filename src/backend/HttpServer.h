@@ -39,6 +39,7 @@ public:
     struct Options {
         int port = 0;
         bool open = false, testing = false;
+        double patience = 90;
         std::function<Reply(const Request&)> answer; // on any thread
         std::function<void(const std::string&)> log; // may be empty
     };
