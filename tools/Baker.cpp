@@ -15,6 +15,7 @@
 #include <nlohmann/json.hpp>
 #include <sndfile.h>
 
+#include "Bundles.h"
 #include "engine/Pack.h"
 #include "engine/PictureData.h"
 #include "engine/Png.h"
@@ -23,6 +24,8 @@ namespace fs = std::filesystem;
 using nlohmann::json;
 
 namespace {
+
+constexpr const char* kBundles = "Bundles.json";
 
 std::vector<std::byte> readFile(const fs::path& file) {
     std::ifstream in(file, std::ios::binary | std::ios::ate);
@@ -266,6 +269,7 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
         before = json::parse(in, nullptr, false);
         if (!before.is_object()) before = json::object();
     }
+    const Bundles bundles(settings.dataFolder / kBundles);
     std::map<const BakeKind*, std::string> versions;
     for (const BakeKind& kind : kinds) versions[&kind] = versionOf(kind, settings);
     BakeCache cache(settings.cacheFolder);
@@ -276,6 +280,12 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
     };
 
     json after = json::object();
+    if (bundles.exist()) {
+        sources.insert(kBundles);
+        after[kBundles] = {
+            {"hash", hashOfFile(settings.dataFolder / kBundles)}, {"dependencies", json::array()}, {"files", json::array()}};
+    }
+    const bool regrouped = before.value(kBundles, json()) != after.value(kBundles, json());
     std::mutex mutex; // guards result, after and the messages
     std::atomic<std::size_t> next = 0;
     auto work = [&] {
@@ -315,9 +325,8 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
                     files.push_back(path);
                 }
                 std::lock_guard lock(mutex);
-                after[job.source] = {{"hash", hashOf(job, output.dependencies())},
-                                     {"dependencies", output.dependencies()},
-                                     {"files", files}};
+                after[job.source] = {
+                    {"hash", hashOf(job, output.dependencies())}, {"dependencies", output.dependencies()}, {"files", files}};
                 ++result.baked;
                 if (settings.verbose) std::cout << "baked " << job.kind->name << " " << shown << "\n";
             } catch (const DescriptionError& error) {
@@ -354,14 +363,15 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
         fs::create_directories(settings.bakedFolder);
         std::ofstream(stateFile) << after.dump(1);
     }
-    bool changed = result.baked > 0 || result.removed > 0 || !fs::exists(settings.packFile);
+    bool changed = result.baked > 0 || result.removed > 0 || regrouped || !fs::exists(settings.packFile);
     if (changed && result.errors.empty()) {
-        std::map<std::string, std::vector<std::byte>> contents;
+        std::map<std::string, Bundles::Files> contents; // "": what the game has built in
         for (const auto& [file, source] : makers) // the game reads ".pic", people look at ".png"
             if (!file.ends_with(".png") || !makers.contains(file.substr(0, file.size() - 4) + ".pic"))
-                contents.emplace(file, readFile(settings.bakedFolder / file));
+                contents[bundles.homeOf(source)].emplace(file, readFile(settings.bakedFolder / file));
         fs::create_directories(settings.packFile.parent_path());
-        Pack::write(settings.packFile, contents);
+        Pack::write(settings.packFile, contents[""]);
+        if (bundles.exist()) bundles.write(settings.packFile.parent_path() / "bundles", contents);
         result.packWritten = true;
     }
     return result;

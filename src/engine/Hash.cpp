@@ -70,6 +70,59 @@ std::string md5(std::string_view bytes) {
     return digits;
 }
 
+// FIPS 180-4.
+std::string sha256(std::string_view bytes) {
+    static const auto constants = [] { // the first 32 binary places of the roots of the first primes
+        auto places = [](double root) { return static_cast<std::uint32_t>((root - std::floor(root)) * 4294967296.0); };
+        struct {
+            std::array<std::uint32_t, 64> cube;
+            std::array<std::uint32_t, 8> square;
+        } roots{};
+        for (std::size_t number = 2, found = 0; found < 64; ++number) {
+            bool prime = true;
+            for (std::size_t i = 2; i * i <= number; ++i) prime = prime && number % i != 0;
+            if (!prime) continue;
+            if (found < 8) roots.square[found] = places(std::sqrt(number));
+            roots.cube[found++] = places(std::cbrt(number));
+        }
+        return roots;
+    }();
+    std::array<std::uint32_t, 8> state = constants.square;
+    auto add = [&](const char* block) {
+        std::uint32_t words[64];
+        for (int i = 0; i < 16; ++i) {
+            words[i] = 0;
+            for (int j = 0; j < 4; ++j) words[i] = words[i] << 8 | static_cast<unsigned char>(block[i * 4 + j]);
+        }
+        for (int i = 16; i < 64; ++i) {
+            const std::uint32_t near = words[i - 2], far = words[i - 15];
+            words[i] = words[i - 16] + (std::rotr(far, 7) ^ std::rotr(far, 18) ^ far >> 3) + words[i - 7] +
+                       (std::rotr(near, 17) ^ std::rotr(near, 19) ^ near >> 10);
+        }
+        auto [a, b, c, d, e, f, g, h] = state;
+        for (int i = 0; i < 64; ++i) {
+            const std::uint32_t first =
+                h + (std::rotr(e, 6) ^ std::rotr(e, 11) ^ std::rotr(e, 25)) + ((e & f) ^ (~e & g)) + constants.cube[i] + words[i];
+            const std::uint32_t second = (std::rotr(a, 2) ^ std::rotr(a, 13) ^ std::rotr(a, 22)) + ((a & b) ^ (a & c) ^ (b & c));
+            h = g, g = f, f = e, e = d + first, d = c, c = b, b = a, a = first + second;
+        }
+        const std::uint32_t mixed[8] = {a, b, c, d, e, f, g, h};
+        for (int i = 0; i < 8; ++i) state[i] += mixed[i];
+    };
+    const std::size_t whole = bytes.size() / 64 * 64;
+    for (std::size_t i = 0; i < whole; i += 64) add(bytes.data() + i);
+    std::string tail(bytes.substr(whole));
+    tail += '\x80';
+    tail.resize(tail.size() <= 56 ? 56 : 120);
+    for (int i = 56; i >= 0; i -= 8) tail += static_cast<char>(static_cast<std::uint64_t>(bytes.size()) * 8 >> i);
+    for (std::size_t i = 0; i < tail.size(); i += 64) add(tail.data() + i);
+
+    std::string text;
+    for (std::uint32_t word : state)
+        for (int i = 28; i >= 0; i -= 4) text += "0123456789abcdef"[word >> i & 15];
+    return text;
+}
+
 std::string base64(std::string_view bytes) {
     std::string result;
     for (std::size_t i = 0; i < bytes.size(); i += 3) {

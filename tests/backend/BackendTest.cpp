@@ -252,6 +252,40 @@ TEST(Backend, ComputerPlayersGoOnFromDayToDay) {
     EXPECT_EQ(json::getText(run, "score"), std::to_string(scores.front()));
 }
 
+// Content: its length by HEAD, whole, and from any byte on. Clients ask up to the byte behind the last.
+TEST(Backend, OffersContentInParts) {
+    const RecordsFolder folder;
+    std::filesystem::create_directories(folder.path / "bundles/Android@v1");
+    const std::string bytes = "0123456789";
+    std::ofstream(folder.path / "bundles/Android@v1/car@1a") << bytes;
+    Backend server({.records = folder.path / "own", .bundles = folder.path / "bundles", .testing = true});
+    httplib::Client http("127.0.0.1", server.port());
+    const std::string path = "/9172/Android@v1/car@1a";
+    auto head = http.Head(path);
+    ASSERT_TRUE(head);
+    EXPECT_EQ(head->get_header_value("Content-Length"), "10");
+    EXPECT_EQ(head->get_header_value("Accept-Ranges"), "bytes");
+    struct {
+        const char* range;
+        int code;
+        std::string body;
+    } const cases[] = {{"", 200, bytes},         {"bytes=4-10", 206, "456789"}, {"bytes=2-3", 206, "23"},
+                       {"bytes=7-", 206, "789"}, {"bytes=10-12", 416, ""},      {"nonsense", 200, bytes}};
+    for (const auto& [range, code, body] : cases) {
+        auto part = http.Get(path, *range ? httplib::Headers{{"Range", range}} : httplib::Headers());
+        ASSERT_TRUE(part) << range;
+        EXPECT_EQ(part->status, code) << range;
+        EXPECT_EQ(part->body, body) << range;
+    }
+    server.fail("/9172/*", {.ranges = false, .acceptRanges = false, .contentLength = false});
+    auto whole = http.Get(path, {{"Range", "bytes=4-10"}});
+    ASSERT_TRUE(whole);
+    EXPECT_EQ(whole->status, 200);
+    EXPECT_EQ(whole->body, bytes);
+    EXPECT_FALSE(whole->has_header("Content-Length") || whole->has_header("Accept-Ranges"));
+    EXPECT_EQ(http.Get("/9172/Android@v1/missing")->status, 404);
+}
+
 // What is authored for them exists in the game.
 TEST(Backend, ComputerPlayersHaveCarsAndFlagsOfTheGame) {
     auto read = [](const std::string& file) { return Json::parse(std::ifstream(dataFolder() + file)); };

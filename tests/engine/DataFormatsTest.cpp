@@ -57,6 +57,10 @@ TEST(Hash, Md5OfKnownTexts) {
     EXPECT_EQ(hash::md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(hash::md5("12345678901234567890123456789012345678901234567890123456789012345678901234567890"),
               "57edf4a22be3c955ac49da2e2107b67a");
+    EXPECT_EQ(hash::sha256(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
+    EXPECT_EQ(hash::sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+    EXPECT_EQ(hash::sha256("abcdbcdecdefdefgefghfghighijhijkijkljklmklmnlmnomnopnopq"),
+              "248d6a61d20638b8e5c026930c3e6039a33ce45964ff2167f6ecedd419db06c1");
     EXPECT_EQ(hash::md5("中"), "aed1dfbc31703955e64806b799b67645");
     EXPECT_EQ(hash::md5(std::string(55, 'x')), "04364420e25c512fd958a70738aa8f72");
     EXPECT_EQ(hash::md5(std::string(56, 'x')), "668a72d5ba17f08e62dabcafad6db14b");

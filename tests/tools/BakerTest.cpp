@@ -3,6 +3,8 @@
 #include <fstream>
 
 #include "Baker.h"
+#include "engine/Hash.h"
+#include "engine/Json.h"
 #include "engine/Pack.h"
 
 namespace fs = std::filesystem;
@@ -129,6 +131,50 @@ TEST_F(BakerTest, DamagedPackIsRefused) {
     std::ofstream(pack) << "something else, long enough for a header";
     EXPECT_THROW(Pack{pack}, std::runtime_error);
     EXPECT_THROW(Pack{root / "absent"}, std::runtime_error);
+}
+
+// What a bundle takes is not built in; the list tells how long each is and how to know it.
+TEST_F(BakerTest, PutsDescriptionsIntoBundlesOfTheirOwn) {
+    const BakeSettings settings{root / "data", root / "out/baked", root / "out/assets.pack", "1"};
+    auto group = [&](const std::string& text) { std::ofstream(root / "data/Bundles.json") << text; };
+    auto list = [&] {
+        const Pack main(root / "out/bundles/Android@v1/Android@v1");
+        const auto text = main.find("manifest.json");
+        return Json::parse(std::string(reinterpret_cast<const char*>(text.data()), text.size()))["bundles"];
+    };
+    group(R"({"version": "v1", "bundles": {}})");
+    bakeAll(settings, kinds);
+    EXPECT_TRUE(Pack(settings.packFile).has("Things/Two.txt"));
+    EXPECT_TRUE(list().empty());
+    EXPECT_GE(fs::file_size(root / "out/bundles/Android@v1/Android@v1"), 100u);
+
+    group(R"({"version": "v1", "bundles": {"thing_two": {"from": ["Things/Two.json"], "needs": []}}})");
+    EXPECT_TRUE(bakeAll(settings, kinds).packWritten);
+    EXPECT_FALSE(Pack(settings.packFile).has("Things/Two.txt"));
+    EXPECT_TRUE(Pack(settings.packFile).has("Things/One.txt"));
+    ASSERT_EQ(list().size(), 1u);
+    const Json entry = list()[0];
+    const std::string name = entry["name"];
+    EXPECT_TRUE(name.starts_with("thing_two@")) << name;
+    const fs::path file = root / "out/bundles/Android@v1" / name;
+    EXPECT_TRUE(Pack(file).has("Things/Two.txt"));
+    std::ifstream in(file, std::ios::binary);
+    const std::string bytes((std::istreambuf_iterator<char>(in)), {});
+    EXPECT_EQ(entry["size"], bytes.size());
+    EXPECT_EQ(entry["sha256"], hash::sha256(bytes));
+
+    write("Two", R"({ "size": 3 })"); // its new state has a new name, and the old one goes
+    bakeAll(settings, kinds);
+    EXPECT_NE(list()[0]["name"], name);
+    EXPECT_FALSE(fs::exists(file));
+
+    for (const char* bad :
+         {R"({"version": "v1", "bundles": {"../x": {"from": ["Things/Two.json"]}}})",
+          R"({"version": "v1", "bundles": {"a": {}, "ab": {}}})",
+          R"({"version": "v1", "bundles": {"a": {"from": ["Things/Two.json"], "needs": ["b"]}}})", R"({"version": "../v1"})"}) {
+        group(bad);
+        EXPECT_THROW(bakeAll(settings, kinds), std::runtime_error) << bad;
+    }
 }
 
 } // namespace
