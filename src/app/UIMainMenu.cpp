@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/LocalServer.h"
 #include "content/AssetBundleTool.h"
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
@@ -62,6 +63,7 @@ void UIMainMenu::show(const Action& showCompleteEvent, const Action& hideComplet
         restart("Cover/Idle", true);
     });
     updateLoadingProgress(0.0f);
+    LocalServer::start();
 }
 
 // Its animation starts anew with the object.

@@ -14,7 +14,9 @@
 #include <vector>
 
 #include "app/GameSetup.h"
+#include "app/LocalServer.h"
 #include "app/Serve.h"
+#include "core/Servers.h"
 #include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"
@@ -35,7 +37,7 @@ constexpr const char* kHelp =
 
 struct Options {
     Window::Options window;
-    std::string scene = "SplashScene", show, data = "data", pack, store, screenshot;
+    std::string scene = "SplashScene", show, data = "data", pack, store, screenshot, server;
     bool headless = false, help = false;
     int serve = 0;     // the port; 0: play
     double after = -1; // seconds; below 0: not given
@@ -69,7 +71,11 @@ Options readOptions(const std::vector<std::string>& words) {
         else if (word == "--pack") options.pack = value();
         else if (word == "--store") options.store = value();
         else if (word == "--screenshot") options.screenshot = value();
-        else if (word == "--serve") {
+        else if (word == "--server") {
+            options.server = value();
+            if (options.server != "none" && !options.server.starts_with("http://") && !options.server.starts_with("https://"))
+                throw Mistake{"--server needs an address such as http://192.168.0.2:8080, or none"};
+        } else if (word == "--serve") {
             if (!readNumber(value(), options.serve) || options.serve < 1 || options.serve > 65535)
                 throw Mistake{"--serve needs a port from 1 to 65535"};
         } else if (word == "--after") {
@@ -122,6 +128,9 @@ void play(const Options& options) {
     if (options.show.empty()) World::load(options.scene);
     else showLayout(options.show);
 
+    if (options.server.empty() && !hidden) LocalServer::allow();
+    else if (options.server != "none") Servers::common = options.server.substr(0, options.server.find_last_not_of('/') + 1);
+
     using Time = std::chrono::steady_clock;
     Time::time_point last = Time::now(), next = last;
     double after = options.after < 0 ? 3 : options.after, run = 0;
@@ -152,6 +161,7 @@ void play(const Options& options) {
     }
     Engine::tellLifecycle(Engine::Lifecycle::Quit);
     Engine::shutDown();
+    LocalServer::stop();
     Settings::close();
     Renderer::use(nullptr);
 }

@@ -12,7 +12,7 @@
 // [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what the camera draws), enter (as race, in
 // real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
 // METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs). First, if at all: size WxH, store FOLDER, seed N,
-// newcomer (the first start of all, without its race), firstrace (with it).
+// newcomer (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players).
 
 #include <malloc.h>
 
@@ -329,6 +329,8 @@ int main(int count, char** words) {
             in >> options.store;
         else if (verb == "seed")
             in >> options.seed;
+        else if (verb == "server")
+            options.server = true;
         else if (verb == "newcomer")
             options.newcomer = options.calendar = true;
         else if (verb == "firstrace")

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include "app/GameSetup.h"
+#include "app/LocalServer.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
@@ -63,6 +64,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
         gl_ = std::make_shared<GlRenderer>();
     }
     GarageScene::loginRewardPushed = !options_.calendar;
+    if (options_.server) LocalServer::allow();
     watch({});
     if (!options_.scene.empty()) {
         World::load(options_.scene);
@@ -73,6 +75,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
 GameRun::~GameRun() {
     Engine::tellLifecycle(Engine::Lifecycle::Quit);
     Engine::shutDown();
+    LocalServer::stop();
     Settings::close();
     Renderer::use(nullptr);
     gl_.reset();
