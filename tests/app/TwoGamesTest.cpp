@@ -1,0 +1,97 @@
+// Two players in one house: two games with stores of their own, and one server.
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "backend/Backend.h"
+#include "core/LocalDB.h"
+#include "core/Servers.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Http.h"
+#include "engine/Json.h"
+#include "online/ParsePlayer.h"
+#include "online/ZubCloud.h"
+#include "testkit/GameRun.h"
+#include "testkit/Paths.h"
+
+namespace {
+
+const std::string kRun(50000, 'r'), kSeason = "spring", kList = "E9172_spring";
+
+struct Player {
+    GameRun game{{.scene = ""}};
+    XGameConfigs::BattlePassEvent season;
+
+    explicit Player(const std::string& server) {
+        VornSdk::Init();
+        SceneObject::create("Configs")->add<XGameConfigs>();
+        LocalDB::init();
+        season.eventInfo.eventTag = kSeason;
+        XGameConfigs::instance->battlePassEvent = &season;
+        XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+        Servers::common = server;
+        XGlobal::loginZubCloud();
+        EXPECT_TRUE(wait([] { return XGlobal::myselfPlayer != nullptr; }));
+    }
+    bool wait(const std::function<bool()>& condition) {
+        for (int i = 0; i < 3000 && !condition(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            game.frame(0.01f);
+        }
+        return condition();
+    }
+    // The answer to one request.
+    std::string ask(const std::function<void(TextAction)>& send) {
+        std::optional<std::string> answer;
+        send([&](const std::string& text) { answer = text; });
+        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
+        return answer.value_or("");
+    }
+};
+
+TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {
+    const std::string records = newStore();
+    const Json services = Json::parse(std::ifstream(dataFolder() + "/Data/Services.json"));
+    Backend server({.records = records, .data = dataFolder() + "/Backend", .tokenWord = services["servers"]["tokenWord"]});
+
+    inNewProcess([&] {
+        Player anna(server.url());
+        const auto me = XGlobal::myselfPlayer;
+        ZubEventTable* record = me->changeEvent();
+        ASSERT_TRUE(record);
+        record->carName = "Golf", record->time = 61000, record->score = 5000;
+        anna.ask([&](TextAction done) { ZubCloud::Instance().SubmitScoreAES(done, me->uid(), kList, 5000, 100000); });
+        bool saved = false;
+        me->saveAllEventInfo([&](int) { saved = true; }, kSeason, 0);
+        ASSERT_TRUE(anna.wait([&] { return saved; }));
+        me->saveUserTrackFile(kRun, kSeason, 0);
+        EXPECT_TRUE(anna.wait([&] { return !me->event().trackFile.empty(); }));
+        anna.game.run(1); // the link goes into the record
+        anna.wait([] { return RequestSlot::inFlight() == 0; });
+    });
+    inNewProcess([&] {
+        Player bert(server.url());
+        const std::string own = LocalDB::uniqueCloudUid;
+        const auto ranks = ZubUserTable::createUserTableListByRankScore(bert.ask([&](TextAction done) {
+            ZubCloud::Instance().RequestPageRankListAES(done, own, kList, ZubCloud::RankOrder::Desc, 1, 20);
+        }));
+        ASSERT_EQ(ranks.size(), 20u);
+        EXPECT_EQ(ranks[0]->rankScore, 5000);
+        const auto runs = ZubEventTable::createEventTableList(
+            kList, bert.ask([&](TextAction done) { ZubCloud::Instance().RequestAllJsonDataAES(done, ranks[0]->uid, kList); }));
+        ASSERT_EQ(runs.size(), 1u);
+        EXPECT_EQ(runs[0]->carName, "Golf");
+        const std::string link = runs[0]->trackFile;
+        ASSERT_TRUE(link.ends_with("#zub0")) << link;
+        WebRequest run = WebRequest::get(link.substr(0, link.rfind('#')));
+        run.send();
+        EXPECT_TRUE(bert.wait([&] { return run.done(); }));
+        EXPECT_EQ(run.body(), kRun);
+    });
+}
+
+} // namespace
