@@ -58,11 +58,11 @@ void TW_Regular::frame() {
         txtObj->maxCharacters = -1;
     } else // the label keeps its place for every word
         txtObj->maxCharacters = static_cast<int>(index_);
-    const float real = Clock::unscaledDelta(), scaled = Clock::delta();
-    if (unscaledTime && real < 0.1f)
+    const float real = steady_.step();
+    if (unscaledTime)
         time_ += real;
-    else if (scaled < 0.1f)
-        time_ += scaled;
+    else if (Clock::delta() < 0.1f)
+        time_ += Clock::delta();
     if (time_ < charTime) return;
     time_ = 0;
     if (++index_ != text_.size()) return;

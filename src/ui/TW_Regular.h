@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Component.h"
+#include "ui/SteadyTime.h"
 
 class Text;
 
@@ -32,6 +33,7 @@ public:
 
 private:
     std::string shown() const;
+    SteadyTime steady_;
     float time_ = 0;
     std::size_t index_ = 0; // characters typed
     std::u32string text_; // ORIGINAL_TEXT by characters

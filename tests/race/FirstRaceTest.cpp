@@ -103,6 +103,24 @@ TEST(FirstRace, WhoPressesEverythingArrivesInTheGarage) {
         });
 }
 
+// At eight pictures a second the race still stops where the lesson begins, and speech comes to its end.
+TEST(FirstRace, OnAMachineThatIsFarTooSlow) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    game.press(Key::Enter);
+    const auto slowly = [&](const std::function<bool()>& until) {
+        for (int i = 0; i < 400 && !until(); ++i) game.frame(0.125f);
+        return until();
+    };
+    EXPECT_TRUE(slowly([] { return GameUI::gamePaused; }));
+    EXPECT_EQ(GuideItem::curGuideType, Step::TurnRight);
+    EXPECT_EQ(Pupil::askedFor(game), std::vector<Key>{Key::Right});
+    game.hold(Key::Right); // a tap shorter than a frame
+    game.release(Key::Right);
+    game.frame(0.125f);
+    EXPECT_FALSE(GameUI::gamePaused);
+}
+
 TEST(FirstRace, SkippingAsksFirstAndNeverTakesGold) {
     GameRun game({.firstRace = true});
     waitForChoice(game);

@@ -131,7 +131,7 @@ void InnerGameGuideManager::checkCrash(float real) {
         carashAIOver = true;
         GameUI::instance->resumeGame();
         car.inputSteerR->inputValue = guideDirInputFixValue * 0.9f;
-        if (real < 0.1f) crashAICountTime += real;
+        crashAICountTime += real;
         showMask(false);
         show(tapTip, false);
         show(btnCircle, false);

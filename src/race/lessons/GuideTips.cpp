@@ -202,7 +202,7 @@ void InnerGameGuideManager::duckMusic(float real) {
     if (audio && curBgMusicId >= 0)
         audio->setMusicSourceVolume(curBgMusicId, glide(audio->getCurMusicVolume(), voice_ ? 0.1f : originBgMusicVolume));
     if (car && originEngineSoundVolume >= 0) car->engineVolume = glide(car->engineVolume, voice_ ? 0.1f : originEngineSoundVolume);
-    if (!voice_ || resumeBgMusicVolumeTime < 0 || real >= 0.1f) return;
+    if (!voice_ || resumeBgMusicVolumeTime < 0) return;
     resumeBgMusicVolumeTime -= real;
     if (resumeBgMusicVolumeTime >= 0.001f) return;
     voice_ = false;

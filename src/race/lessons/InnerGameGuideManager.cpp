@@ -219,7 +219,7 @@ void InnerGameGuideManager::hideGuide(bool readyNextGuide) {
 // --- every frame
 
 void InnerGameGuideManager::frame() {
-    const float real = Clock::unscaledDelta();
+    const float real = steady_.step();
     duckMusic(real);
     if (XCarController* car = player()) car->UpdateEngineSound();
     if (!GuideItem::forceGuiding) return;
@@ -239,7 +239,6 @@ void InnerGameGuideManager::frame() {
 
 void InnerGameGuideManager::slowDown(float real) {
     if (maskBg) maskBg->color.a = std::min(maskBg->color.a + maskBgOriginAlpha * real / delayPauseTime, maskBgOriginAlpha);
-    if (real >= 0.1f) return;
     Clock::setScale(std::max(0.0f, Clock::scale() - real / delayPauseTime));
     curDelayTime -= real;
     if (curDelayTime >= 0) return;
@@ -287,7 +286,7 @@ void InnerGameGuideManager::checkTurn(XCarInput* input, bool& over, float real) 
     over = true;
     input->inputValue = guideDirInputFixValue;
     hideGuide(true);
-    if (real < 0.1f) dirBtnPressingPersistTime += real;
+    dirBtnPressingPersistTime += real;
 }
 
 // --- drifts
@@ -300,7 +299,7 @@ void InnerGameGuideManager::checkDrift(DriftLesson& lesson, float real) {
         GuideItem::curGuideType = lesson.step;
     };
     const auto count = [&](float until) {
-        if (real < 0.1f) dirBtnPressingPersistTime += real;
+        dirBtnPressingPersistTime += real;
         return dirBtnPressingPersistTime >= until;
     };
     if (LocalDB::controlMode == Mode::AutoDrive) {
@@ -524,7 +523,12 @@ void InnerGameGuideManager::onBack() {
         commonClick(skipBtn);
 }
 
-void InnerGameGuideManager::SetSkipBtnState(bool state) { show(skipBtn, state); }
+// A film shows nothing of the lessons.
+void InnerGameGuideManager::SetSkipBtnState(bool state) {
+    show(skipBtn, state);
+    show(lifted, state);
+    if (!state && goodPerfectTip) goodPerfectTip->object()->setActive(false);
+}
 
 void InnerGameGuideManager::commonClick(SceneObject* pressed) {
     if (!GuideItem::forceGuiding) return;

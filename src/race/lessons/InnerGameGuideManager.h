@@ -7,6 +7,7 @@
 #include "core/GuideTypes.h"
 #include "engine/Component.h"
 #include "engine/UiGraphics.h"
+#include "ui/SteadyTime.h"
 #include "vehicle/XCarController.h"
 
 class Animator;
@@ -139,6 +140,7 @@ private:
     Task removeCrashingCar(float scaledSeconds, bool close);
     Task shiftWheels();
 
+    SteadyTime steady_;
     float dirBtnPressingPersistTime = 0, curDelayTime = 0, crashAICountTime = 0;
     bool delayPausing = false, turnRightOver = false, turnLeftOver = false, getNitroGuideOver = false, isSkiping = false,
          guideShowing = false, driftVideoCompleted = false, steersItself_ = false;
