@@ -193,10 +193,11 @@ private:
         XGlobal::showRewardAdResult(VornSdk::AdEventType::RewardAdShowFinished, 100, "", 0);
     }
 
-    static const XGameConfigs::Car* nextCar(PriceType currency) { // the cheapest that it buys
+    static const XGameConfigs::Car* nextCar(PriceType currency) { // the cheapest that it buys with the player's licence
         const XGameConfigs::Car* next = nullptr;
         for (int idx = 0; const auto& car : XGameConfigs::instance->cars)
             if (!LocalDB::isCarUnlocked(idx++, car.name) && car.displayState == XGameConfigs::DisplayState::Normal &&
+                static_cast<int>(car.carRangeId) <= static_cast<int>(XGlobal::curDrivingLicense) &&
                 car.unlockPrice.priceType == currency && (!next || car.unlockPrice.price < next->unlockPrice.price))
                 next = &car;
         return next;
