@@ -12,6 +12,7 @@
 #include "engine/Graphics.h"
 #include "engine/Hash.h"
 #include "engine/Json.h"
+#include "engine/Localization.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/World.h"
@@ -185,7 +186,10 @@ void VornSdk::UM_onEvent(const std::string& eventId) { note("UM_onEvent", eventI
 // --- what a computer has no counterpart for
 
 void VornSdk::Share() { note("share"); }
-void VornSdk::Rate() { note("rate"); }
+void VornSdk::Rate() { // there is no store to write it in
+    note("rate");
+    Toast(Localization::translate("Rate_Thanks"));
+}
 void VornSdk::GetApp(const std::string& packageName) { note("getApp", packageName); }
 void VornSdk::openWebPage(const std::string& address) {
     note("openWebPage", address);

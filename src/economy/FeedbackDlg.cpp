@@ -5,11 +5,13 @@
 #include "core/MsgFacade.h"
 #include "economy/TipManager.h"
 #include "engine/Describe.h"
+#include "engine/Localization.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
+#include "ui/NoticeManager.h"
 
 REGISTER_COMPONENT(FeedbackDlg);
 
@@ -31,7 +33,7 @@ void FeedbackDlg::created() {
 
 void FeedbackDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
-    if (sendBtn) sendBtn->interactable = false;
+    updateSendBtn();
 }
 
 void FeedbackDlg::onPresetToggleBtnValueChange() {
@@ -54,16 +56,27 @@ void FeedbackDlg::updateSendBtn() {
     if (sendBtn) sendBtn->interactable = selectedPresetData.size() >= 2 || !inputedData.empty();
 }
 
+// The text stays until the makers have it.
 void FeedbackDlg::onSend() {
     onClose();
     const ParsePlayer* me = OnlineState::myselfPlayer.get();
     const std::string& name = me && me->userTable ? me->userTable->name : LocalDB::playerChangedName;
-    ZubCloud::Instance().SubmitFeedback(LocalDB::uniqueCloudUid, name, selectedPresetData + inputedData, {}, 10);
-    if (presetBtnPanel) // the next opinion starts anew
+    const std::string sent = selectedPresetData + inputedData;
+    ZubCloud::Instance().SubmitFeedback(LocalDB::uniqueCloudUid, name, sent, [self = Ref<FeedbackDlg>(this), sent](const std::string& answer) {
+        if (answer.empty())
+            NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Feedback_Offline"));
+        else if (self && self->selectedPresetData + self->inputedData == sent)
+            self->clear();
+    });
+}
+
+void FeedbackDlg::clear() {
+    if (presetBtnPanel)
         for (SceneObject* preset : presetBtnPanel->children())
             if (auto* toggle = preset->get<Toggle>()) toggle->setIsOn(false);
     if (inputTxt) inputTxt->setText("");
     inputedData.clear();
+    updateSendBtn();
 }
 
 void FeedbackDlg::onClose() { TipManager::hideTip(TipManager::TipMode::FeedbackTip); }

@@ -144,6 +144,9 @@ void GarageScene::handleMsg(MsgType msgId, const MsgBody& body, const Action&, c
     case MsgType::ShowTipMaintain:
         if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Popup, "TipMaintainDlg");
         return;
+    case MsgType::ShowChangeNameDlg:
+        if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UITip::ChangeName);
+        return;
     case MsgType::ShowReturnGiftDlg: // at once, or when the player comes back here
         returnGiftPushed = false;
         return CheckPopUp();

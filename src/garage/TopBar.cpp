@@ -371,6 +371,7 @@ void TopBar::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const 
         return UpdateDrivingLicenseExpUI(true);
     case MsgType::UpdateNewMissionRewardTip:
     case MsgType::UpdateMailNoticeActivityState:
+    case MsgType::UpdateOperateMenuBtn:
         return RefreshTopBarRedPointState();
     case MsgType::FacebookLoginResult:
         return UpdateTopBarAvatarImg();

@@ -90,7 +90,7 @@ void takeMails(const std::string& answer) {
             }
     OnlineState::mailDataList = std::move(mails);
     if (isList && OnlineState::userSigned) settleDueMails(data); // else it may be the list of nobody
-    MsgFacade::sendMsg(MsgType::UpdateMailNoticeActivityState);
+    MsgFacade::sendMsg(MsgType::UpdateMailNoticeActivityState, isList); // false: there was no answer
 }
 
 } // namespace
