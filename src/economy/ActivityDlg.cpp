@@ -17,9 +17,8 @@ REGISTER_COMPONENT(ActivityDlg);
 
 void ActivityDlg::describe(Describe& d) {
     BasePopupUI::describe(d);
-    d.field("codeInput", &ActivityDlg::codeInput)
-        .field("requestCDKeyBtn", &ActivityDlg::requestCDKeyBtn)
-        .field("cdKeyPanel", &ActivityDlg::cdKeyPanel)
+    describeEntry<ActivityDlg>(d);
+    d.field("cdKeyPanel", &ActivityDlg::cdKeyPanel)
         .field("cardTemplate", &ActivityDlg::cardTemplate)
         .field("startAnchor", &ActivityDlg::startAnchor)
         .field("endAnchor", &ActivityDlg::endAnchor)
@@ -29,7 +28,7 @@ void ActivityDlg::describe(Describe& d) {
 
 void ActivityDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
-    parts::show(cdKeyPanel, "Btn-FB", hasSocialPage());
+    parts::show(cdKeyPanel, "Buttons/Btn-FB", hasSocialPage());
     resetTabData();
     onToggleSelect(0);
     setPanelsInScreenPos(false);

@@ -20,12 +20,13 @@ static void say(LanguageTerm term) { NoticeManager::SetNotice(UINoticeType::Norm
 
 void CDKTip::describe(Describe& d) {
     BaseTip::describe(d);
-    d.field("codeInput", &CDKTip::codeInput).field("requestCDKeyBtn", &CDKTip::requestCDKeyBtn).handler("OnClick", &CDKTip::OnClick);
+    describeEntry<CDKTip>(d);
+    d.handler("OnClick", &CDKTip::OnClick);
 }
 
 void CDKTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
-    parts::show(object(), "Frame/Btn-FB", hasSocialPage());
+    parts::show(object(), "Frame/Buttons/Btn-FB", hasSocialPage());
 }
 void CDKTip::GainFocus() {
     BaseTip::GainFocus();
@@ -75,15 +76,14 @@ void CDKErrorTip::OnClick(SceneObject* go) {
 
 void CDKeyDlg::describe(Describe& d) {
     BasePopupUI::describe(d);
-    d.field("inputTxt", &CDKeyDlg::codeInput)
-        .field("requestCDKeyBtn", &CDKeyDlg::requestCDKeyBtn)
-        .handler("onClick", &CDKeyDlg::onClick);
+    describeEntry<CDKeyDlg>(d, "inputTxt");
+    d.handler("onClick", &CDKeyDlg::onClick);
 }
 
 void CDKeyDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     MsgFacade::registorMediator(this);
-    parts::show(object(), "Frame/Body/FaceBook", hasSocialPage());
+    parts::show(object(), "Frame/Body/Buttons/FaceBook", hasSocialPage());
     showCodeEntry();
 }
 void CDKeyDlg::hide(const Action& hideCompleteEvent) {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Describe.h"
 #include "engine/UiControls.h"
 #include "online/OnlineState.h"
 
@@ -19,6 +20,10 @@ public:
     void resetCDKeyRequestState();
 
 protected:
+    template <typename Window> static void describeEntry(Describe& d, const char* input = "codeInput") {
+        d.field(input, static_cast<Ref<InputField> Window::*>(&CodeEntry::codeInput))
+            .field("requestCDKeyBtn", static_cast<Ref<Button> Window::*>(&CodeEntry::requestCDKeyBtn));
+    }
     virtual Component* window() = 0;
     virtual void codeAnswered(Result result) = 0; // once for each code, unless the window has gone
     void sendCode();                              // what the player has typed

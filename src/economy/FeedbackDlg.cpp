@@ -62,12 +62,13 @@ void FeedbackDlg::onSend() {
     const ParsePlayer* me = OnlineState::myselfPlayer.get();
     const std::string& name = me && me->userTable ? me->userTable->name : LocalDB::playerChangedName;
     const std::string sent = selectedPresetData + inputedData;
-    ZubCloud::Instance().SubmitFeedback(LocalDB::uniqueCloudUid, name, sent, [self = Ref<FeedbackDlg>(this), sent](const std::string& answer) {
-        if (answer.empty())
-            NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Feedback_Offline"));
-        else if (self && self->selectedPresetData + self->inputedData == sent)
-            self->clear();
-    });
+    ZubCloud::Instance().SubmitFeedback(
+        LocalDB::uniqueCloudUid, name, sent, [self = Ref<FeedbackDlg>(this), sent](const std::string& answer) {
+            if (answer.empty())
+                NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Feedback_Offline"));
+            else if (self && self->selectedPresetData + self->inputedData == sent)
+                self->clear();
+        });
 }
 
 void FeedbackDlg::clear() {

@@ -22,8 +22,8 @@ public:
     void onInputTxtEndEdit(const std::string& data);
     void onSend();
     void onClose();
+    void clear();
 
 private:
     void updateSendBtn();
-    void clear();
 };

@@ -161,8 +161,7 @@ void MailDlg::fillTab(int mailIdx) const {
     const auto sent = Tools::ConvertTimeStampToDateTime(mail->mailStartTime);
     const int days = Tools::ConvertTimeStampToDateTime(mail->mailEndTime).dayOfYear - WallClock::local().dayOfYear;
     parts::write(tab, "ScrollText/Subject", mail->mailTitle);
-    parts::write(tab, "Time",
-                 fmt::format("{}-{:02}-{:02} {:02}:{:02}", sent.year, sent.month, sent.day, sent.hour, sent.minute));
+    parts::write(tab, "Time", fmt::format("{}-{:02}-{:02} {:02}:{:02}", sent.year, sent.month, sent.day, sent.hour, sent.minute));
     parts::write(tab, "DayLeft", std::to_string(std::max(days, 0)) + " day left");
     parts::show(tab, "MailUnread", !mail->hasRead);
     parts::show(tab, "MailRead", mail->hasRead);
@@ -170,9 +169,9 @@ void MailDlg::fillTab(int mailIdx) const {
 
 // --- the open mail
 
-void MailDlg::onTab(SceneObject* tab) {
-    const auto found = std::ranges::find_if(mailTabList, [&](const auto& entry) { return entry && entry->object() == tab; });
-    if (found == mailTabList.end() || !(*found)->isOn()) return;
+void MailDlg::onTab(bool isOn) {
+    const auto found = std::ranges::find_if(mailTabList, [](const auto& tab) { return tab && tab->isOn(); });
+    if (!isOn || found == mailTabList.end()) return;
     selectedMailIdx = static_cast<int>(found - mailTabList.begin());
     const Mail* mail = mailAt(selectedMailIdx);
     if (!mail) return;

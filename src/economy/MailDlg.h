@@ -35,7 +35,7 @@ public:
     void destroyed() override;
 
     void onClick(SceneObject* btn); // "Btn-Close", "Btn-Receive", "Btn-AllRead"
-    void onTab(SceneObject* tab);
+    void onTab(bool isOn);
     void resetTabData();
     void readMail(int mailIdx); // claims what it brings
     void setMailReadState(int mailIdx, bool readState);

@@ -16,7 +16,7 @@ class Text;
 class RankDlg : public BasePopupUI {
 public:
     static constexpr int RANK = 0, NAME = 1, SCORE = 2, CAR = 3, COUNTRY = 4; // columns
-    static constexpr int others = 100;                                       // at most
+    static constexpr int others = 100;                                        // at most
     static void describe(Describe& d);
 
     std::vector<std::array<std::string, 5>> rankInfo; // the player himself comes first

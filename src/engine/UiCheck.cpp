@@ -19,6 +19,11 @@ float overlap(const Rect& a, const Rect& b) { // the smaller side of what both c
     return std::min(x, y);
 }
 
+Rect common(const Rect& a, const Rect& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::min(a.x + a.width, b.x + b.width) - x, std::min(a.y + a.height, b.y + b.height) - y};
+}
+
 bool isWithin(const Rect& inner, const Rect& outer) {
     constexpr float margin = 3;
     return inner.x > outer.x - margin && inner.y > outer.y - margin && inner.x + inner.width < outer.x + outer.width + margin &&
@@ -131,7 +136,7 @@ std::vector<std::string> layoutFaults() {
             faults.push_back("the text \"" + text->text + "\" is shrunk to be hard to read: " + name(*all[i]));
         else if (!list && !isWithin(ink, all[i]->clip))
             faults.push_back("the text \"" + text->text + "\" is cut off: " + name(*all[i]));
-        texts.push_back({all[i], i, ink});
+        texts.push_back({all[i], i, common(ink, all[i]->clip)}); // a list shows a part of it
     }
     for (std::size_t a = 0; a < texts.size(); ++a)
         for (std::size_t b = a + 1; b < texts.size(); ++b)

@@ -8,6 +8,8 @@
 #include "core/LocalDB.h"
 #include "online/OnlineState.h"
 #include "online/ZubCloud.h"
+#include "online/ZubEventTable.h"
+#include "online/ZubUserTable.h"
 
 namespace {
 
@@ -20,8 +22,9 @@ struct Asking : std::enable_shared_from_this<Asking> {
     std::vector<LeaderboardRow> rows{1};
 
     void begin() {
-        ZubCloud::Instance().RequestPageRankListAES([self = shared_from_this()](const std::string& answer) { self->takeScores(answer); },
-                                                    LocalDB::uniqueCloudUid, list, ZubCloud::RankOrder::Desc, 1, most + 1);
+        ZubCloud::Instance().RequestPageRankListAES(
+            [self = shared_from_this()](const std::string& answer) { self->takeScores(answer); }, LocalDB::uniqueCloudUid, list,
+            ZubCloud::RankOrder::Desc, 1, most + 1);
     }
     void takeScores(const std::string& answer) {
         players = ZubUserTable::createUserTableListByRankScore(answer);

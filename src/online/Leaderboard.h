@@ -11,6 +11,6 @@ struct LeaderboardRow {
     int score = 0;
 };
 
-// The player himself comes first, then the others from the best one on. `done` hears it once; an empty list when the backend does not answer.
-// `list`: ZubEventTable::dataKey of an event.
+// The player himself comes first, then the others from the best one on. `done` hears it once; an empty list when the backend does
+// not answer. `list`: ZubEventTable::dataKey of an event.
 void requestLeaderboard(const std::string& list, int others, std::function<void(std::vector<LeaderboardRow>)> done);

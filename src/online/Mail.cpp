@@ -89,7 +89,7 @@ void takeMails(const std::string& answer) {
                 Log::error(std::string("XGlobal, requestMailData, parse mail data error: \n") + failure.what());
             }
     OnlineState::mailDataList = std::move(mails);
-    if (isList && OnlineState::userSigned) settleDueMails(data); // else it may be the list of nobody
+    if (isList && OnlineState::userSigned) settleDueMails(data);        // else it may be the list of nobody
     MsgFacade::sendMsg(MsgType::UpdateMailNoticeActivityState, isList); // false: there was no answer
 }
 
@@ -127,7 +127,8 @@ void OnlineState::claimMail(const std::string& mailId, BoolAction done) {
     const auto goods = mail->goodsList;
     due::promise(dueKey(mailId), goods);
     auto take = [mailId, goods, done](const std::string& answer) {
-        if (!reply::succeeded(answer)) return callIfSet(done, false);
+        // An earlier press may have brought them already.
+        if (!reply::succeeded(answer)) return callIfSet(done, Settings::getInt(store::foreignKey(mailId)) > 0);
         if (!due::isPromised(dueKey(mailId))) due::promise(dueKey(mailId), goods); // a list from before the deletion came between
         callIfSet(done, payMail(mailId));
     };

@@ -138,7 +138,8 @@ TEST_F(OnlineWindows, ARefusedMailStaysAndSaysSo) {
 TEST_F(OnlineWindows, ManyLongMailsAreReadByKeys) {
     const std::string words = "The season of the long northern nights is over and here is what it brought you. ";
     for (int i = 0; i < 30; ++i) {
-        XGlobal::MailData mail{.mailId = "m" + std::to_string(i), .mailTitle = words, .mailContent = "", .mailFrom = "Event_long"};
+        XGlobal::MailData mail;
+        mail.mailId = "m" + std::to_string(i), mail.mailTitle = words, mail.mailFrom = "Event_long";
         for (int n = 0; n < 12; ++n) mail.mailContent += words;
         mail.mailStartTime = 1700000000, mail.mailEndTime = 1700000000;
         if (i == 1) mail.goodsList.assign(7, {.newGoodsType = Goods::NewGoodsType::Gold, .goods_Value_Int = 1234567});
@@ -172,12 +173,12 @@ TEST_F(OnlineWindows, EveryWindowSaysInOneLineThatTheServerIsAway) {
     EXPECT_THAT(textOf("Mail/Frame/Body/NoMail/Detail"), testing::HasSubstr("cannot reach its server"));
     EXPECT_EQ(game.layoutFaults(), Faults{});
     openPopup("Rank");
-    EXPECT_THAT(textOf("Rank/Frame/Body/RankFailed/Detail"), testing::HasSubstr("cannot reach its server"));
-    EXPECT_EQ(textOf("Rank/Frame/Body/Player/RankNum"), "-1");
+    EXPECT_THAT(textOf("PopupCanvas/Rank/Frame/Body/RankFailed/Detail"), testing::HasSubstr("cannot reach its server"));
+    EXPECT_EQ(textOf("PopupCanvas/Rank/Frame/Body/Player/RankNum"), "-1");
     EXPECT_EQ(game.layoutFaults(), Faults{});
     open(UIPopup::Activity);
     type("FIRSTGEAR");
-    game.tap("Activity/Cards/Code/Btn-CDKey");
+    game.tap("Activity/Cards/Code/Buttons/Btn-CDKey");
     ASSERT_TRUE(wait([&] { return top() == "CDKError"; }));
     EXPECT_TRUE(game.isShown("CDKError/Frame/NoAnswer"));
     EXPECT_FALSE(NoticeManager::isWaiting());
@@ -232,7 +233,7 @@ TEST_F(OnlineWindows, TheOlderCodeWindowPaysToo) {
     openPopup("CDKey");
     EXPECT_EQ(game.layoutFaults(), Faults{});
     type("FIRSTGEAR");
-    game.tap("CDKey/Frame/Body/Confirm");
+    game.tap("CDKey/Frame/Body/Buttons/Confirm");
     ASSERT_TRUE(wait([&] { return top() == "GetNewGoods"; }));
     EXPECT_EQ(LocalDB::gold, gold + 500);
     takeGoods();
@@ -255,7 +256,8 @@ TEST_F(OnlineWindows, CardsComeToTheFrontOfTheFan) {
     game.press(Key::Escape);
     game.run(0.3f);
     for (const char* text : {"Night races begin on Friday.", "New roads in the north."})
-        XGlobal::noticeDataList.push_back({.noticeId = "", .bigTitle = "", .content = text, .date = "", .startDate = "", .endDate = ""});
+        XGlobal::noticeDataList.push_back(
+            {.noticeId = "", .bigTitle = "", .content = text, .date = "", .startDate = "", .endDate = ""});
     open(UIPopup::Activity);
     EXPECT_EQ(places(), (std::vector{-220, 0, 220}));
     EXPECT_EQ(game.layoutFaults(), Faults{});
@@ -278,7 +280,7 @@ TEST_F(OnlineWindows, TheNewPlayerStandsBehindFortyOthers) {
     auto& ranks = window<RankDlg>("Rank");
     ASSERT_TRUE(wait([&] { return !ranks.rankInfo.empty(); }));
     EXPECT_EQ(ranks.rankInfo.size(), 41u);
-    EXPECT_EQ(textOf("Rank/Frame/Body/Player/RankNum"), "41");
+    EXPECT_EQ(textOf("PopupCanvas/Rank/Frame/Body/Player/RankNum"), "41");
     EXPECT_EQ(ranks.rankInfo[1][RankDlg::RANK], "1");
     EXPECT_NE(ranks.rankInfo[1][RankDlg::NAME], "");
     EXPECT_NE(ranks.rankInfo[1][RankDlg::CAR], "");

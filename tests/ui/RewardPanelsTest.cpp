@@ -258,6 +258,10 @@ TEST_F(Rewards, FeedbackNeedsAnOpinionAndAlsoLeavesTheStackOfWindows) {
         game.tap("Feedback/Frame/Body/SendBtn");
         EXPECT_FALSE(dialog->isShow || TipManager::isActive());
         EXPECT_EQ(windows->GetTopUIName(), "");
+        game.run(0.1f); // nobody is there to take it: it is kept for another try
+        EXPECT_EQ(dialog->inputTxt->text(), "  not bad ");
+        EXPECT_EQ(dialog->selectedPresetData, "Crash:Slow:");
+        dialog->clear();
     }
 }
 
