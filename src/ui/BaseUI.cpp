@@ -1,6 +1,5 @@
 #include "ui/BaseUI.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/DelayInvoke.h"
@@ -99,17 +98,7 @@ void BaseTip::show(const Action& showCompleteEvent, const Action& hideCompleteEv
     if (mask && isShow) mask->setActive(true);
 }
 
-// Whether another tip is open in this layer, for which the mask stays.
-static bool hasOpenNeighbour(const BaseTip& closing) {
-    const SceneObject* layer = closing.object()->parent();
-    if (!layer) return false;
-    return std::ranges::any_of(layer->children(), [&](const SceneObject* other) {
-        const auto* tip = other->activeSelf() ? other->get<BaseTip>() : nullptr;
-        return tip && tip != &closing && tip->isShow && !tip->isHiding() && tip->mask.get() == closing.mask.get();
-    });
-}
-
 void BaseTip::hide(const Action& hideCompleteEvent) {
-    if (mask) mask->setActive(hasOpenNeighbour(*this)); // before a callback that may open the next tip
+    if (mask) mask->setActive(false); // before a callback that may open the next tip
     BaseUI::hide(hideCompleteEvent);
 }
