@@ -1,6 +1,7 @@
 // Races a chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
 //
-//     build/tests/racetable [--chapter 1] [--races 0,1,2] [--drivers idle,beginner,good] [--modes Touch,AutoDrive] [--seeds 20]
+//     build/tests/racetable [--chapter 1] [--races 0,1,2] [--drivers idle,beginner,ordinary,good] [--modes Touch,AutoDrive]
+//     [--seeds 20]
 //         [--frame-rate 50] [--stock] [--each] [--cars]
 //
 // The player's car is the first that the race admits and that can be made strong enough. It is upgraded as far as the race asks,
@@ -120,6 +121,10 @@ Outcome play(const Job& job) {
 
     Beginner hands(game, job.seed);
     hands.step = job.step;
+    if (job.driver == "ordinary") { // after some days
+        hands.reaction = 0.17f;
+        hands.aimError = 3;
+    }
     if (job.driver == "good") {
         hands.reaction = 0.1f;
         hands.aimError = 1.5f;
