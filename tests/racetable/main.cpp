@@ -4,8 +4,8 @@
 //     [--seeds 20]
 //         [--frame-rate 50] [--stock] [--each] [--cars]
 //
-// The player's car is the first that the race admits and that can be made strong enough. It is upgraded as far as the race asks,
-// evenly, as its upgrade page suggests; --stock leaves it as bought. --cars only lists the cars with their strengths and prices.
+// The player's car is one that suits the race. It is upgraded as far as the race asks, evenly, as its upgrade page suggests;
+// --stock leaves it as bought. --cars only lists the cars with their strengths and prices.
 // --each prints every race with its exact figures: the same program and seed always give the same line.
 
 #include <unistd.h>
@@ -75,18 +75,20 @@ int upgrade(int chapter, int race) {
     return gold;
 }
 
-// The weakest car that the race admits and that reaches its demand when improved.
+// What a player drives who has kept up: the best car for gold that is not above the race's demand, else the weakest admitted.
 int carFor(int chapter, int race) {
     const XGameConfigs::Match& match = XGameConfigs::instance->matchLevels.at(chapter).matches.at(race);
     const auto need = static_cast<float>(XGlobal::getMatchPerformance(chapter, race));
+    int best = -1;
     for (int i = 0; const XGameConfigs::Car& car : XGameConfigs::instance->cars) {
         const bool admitted = match.needCarIdx >= 0
                                   ? match.needCarIdx == i
                                   : match.needCarRange == XGameConfigs::CarRange::None || match.needCarRange == car.carRangeId;
-        if (admitted && XGlobal::CalcCarMaxPerformance(i) >= need) return i;
+        const bool fits = XGlobal::getCarBasePerformance(i) <= need && car.unlockPrice.priceType == XGameConfigs::PriceType::Gold;
+        if (admitted && (best < 0 || fits)) best = i;
         ++i;
     }
-    throw std::runtime_error("no car can drive race " + std::to_string(race));
+    return best;
 }
 
 void printCars() {
