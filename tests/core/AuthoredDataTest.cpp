@@ -131,11 +131,17 @@ TEST_F(AuthoredData, HoldsNothingThatTheRulesTripOver) {
             EXPECT_EQ(match.timeStar.size(), 3u) << where;
             EXPECT_GE(match.timeStar[0], match.timeStar[2]) << where;
 
-            const std::optional<DataNode> track = Resources::loadData("Tracks/" + match.scene);
-            ASSERT_TRUE(track) << where << ": " << match.scene;
-            std::set<std::string> variants;
-            for (const DataNode& variant : track->find("variants")->items) variants.emplace(variant.textOf("suffix"));
-            EXPECT_TRUE(variants.contains(match.roadNameSuffix)) << where;
+            const std::optional<DataNode> track = Resources::loadData("Tracks/" + match.newShowSceneName);
+            ASSERT_TRUE(track) << where << ": " << match.newShowSceneName;
+            std::set<std::string> variants, reversed, hours{match.newShowSceneName};
+            for (const DataNode& variant : track->find("variants")->items) {
+                variants.emplace(variant.textOf("suffix"));
+                if (variant.find("reversed")) reversed.emplace(variant.textOf("reversed"));
+            }
+            if (const DataNode* others = track->find("hours"))
+                for (const DataNode& hour : others->items) hours.emplace(hour.textOf("scene"));
+            EXPECT_TRUE(hours.contains(match.scene)) << where << ": " << match.scene;
+            EXPECT_TRUE((match.antiClockwise ? reversed : variants).contains(match.roadNameSuffix)) << where;
             if (&chapter == &config->matchLevels[0] && &match - chapter.matches.data() < 3) { // the game may choose the short one
                 EXPECT_TRUE(match.roadNameSuffix.find('s') == std::string::npos && variants.contains(match.roadNameSuffix + "s"))
                     << where;
