@@ -15,6 +15,7 @@
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "engine/WorldCover.h"
+#include "ui/Parts.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(UIMainMenu);
@@ -161,7 +162,10 @@ void UIMainMenu::updateLoadingProgress(int addLoadedCount, const std::string&) {
 
 Task UIMainMenu::enter() { // cars load faster than the title can be read
     if (Clock::time() < introEnd_) co_await seconds(static_cast<float>(introEnd_ - Clock::time()));
-    while (!WorldCover::isWorldReady()) co_await nextFrame(); // long only at the very first start
+    while (!WorldCover::isWorldReady()) { // long only at the very first start
+        parts::show(object(), "Preparing", true);
+        co_await nextFrame();
+    }
     onTouristLogin();
 }
 

@@ -106,6 +106,7 @@ void GameUI::created() {
     if (!bgMask) bgMask = trans->get<Image>("BgMask");
     if (bgMask) bgMask->object()->setActive(false);
     firstTipY = flyTimeTip ? flyTimeTip->anchoredPosition().y : 0;
+    if (LocalDB::hasInnerGameForceGuide) firstTipY -= 72; // below the captions of the lessons
     show(eliminationObj = hud("EliminationTimer"), false);
     show(eliminationTipObj = hud("EliminationTip"), false);
     createCamera();

@@ -7,6 +7,7 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
+#include "engine/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"
@@ -45,6 +46,9 @@ TEST(FirstRace, ByTheKeysThatTheScreenShows) {
         game.runUntil([] { return filming(); }, 60, "the opening film");
         waitForChoice(game);
         EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+        GameUI::instance->resetTip(GameUI::TipType::DriftDis, true); // deeds show below the captions of the lessons
+        const auto* caption = game.find("Guide/Captions/Touch/DriftRight")->get<RectTransform>();
+        EXPECT_LT(GameUI::instance->driftTip->anchoredPosition().y, caption->anchoredPosition().y - caption->size().y);
         const std::vector<Step> seen = Pupil(game).drive(200);
         for (Step step : {Step::TurnRight, Step::TurnLeft, Step::DriftVideo, Step::DriftRight, Step::Nitro1, Step::DriftLeft, Step::Nitro2})
             EXPECT_TRUE(saw(seen, step)) << nameOf(step);

@@ -9,8 +9,10 @@
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
 #include "economy/TipManager.h"
+#include "engine/Renderer.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
+#include "engine/WorldCover.h"
 #include "garage/ProfileDialogs.h"
 #include "garage/TopBar.h"
 #include "race/RaceScene.h"
@@ -310,6 +312,28 @@ TEST_F(Title, GoesOnWithoutSignalsAndWithoutCars) {
     game.run(4.9f);
     EXPECT_EQ(shown(), "0%");
     game.run(0.2f);
+    EXPECT_FALSE(title->isShow);
+}
+
+TEST_F(Title, SaysThatItStillPreparesTheWorld) {
+    struct Slow final : Renderer, WorldPreparer {
+        bool ready = false;
+        void drawCamera(const CameraView&) override {}
+        void drawInterface(const UiBatch&, const RenderTexture*) override {}
+        bool prepare(const CameraView&) override { return false; }
+        bool isPrepared() const override { return ready; }
+    };
+    auto renderer = std::make_shared<Slow>();
+    Renderer::use(renderer);
+    open();
+    SceneObject* preparing = SceneObject::create("Preparing", title->object());
+    preparing->setActive(false);
+    MsgFacade::sendMsg(MsgType::SyncServerSuccess);
+    game.run(6);
+    EXPECT_TRUE(title->isShow);
+    EXPECT_TRUE(preparing->activeSelf());
+    renderer->ready = true;
+    game.run(0.5f);
     EXPECT_FALSE(title->isShow);
 }
 
