@@ -136,6 +136,7 @@ void play(const Options& options) {
     double after = options.after < 0 ? 3 : options.after, run = 0;
     while (!World::isQuitting()) {
         if (window) window->takeEvents();
+        if (World::isQuitting()) break; // a frame that loads a scene takes seconds
         if (hidden) { // as fast as it goes, in even frames
             double frame = 1.0 / Engine::targetFrameRate();
             Engine::frame(frame);
