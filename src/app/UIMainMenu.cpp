@@ -107,8 +107,8 @@ void UIMainMenu::loadLocalCarAB() {
     Action cars = [self = Ref<UIMainMenu>(this)] {
         if (self) self->loadCars();
     };
-    if (AssetBundleTool::Instance)
-        AssetBundleTool::Instance->Init(cars);
+    if (AssetBundleTool* content = AssetBundleTool::wanted())
+        content->Init(cars);
     else
         cars();
 }

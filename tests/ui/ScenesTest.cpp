@@ -139,8 +139,8 @@ struct Bundles : AssetBundleTool {
     BoolAction answer;
     std::vector<std::string> unloaded;
     bool broken = false;
-    void LoadABByNamesAsync(const std::vector<std::string>&, const std::string&, Action, BoolAction completeAction, bool, int,
-                            bool) override {
+    void LoadABByNamesAsync(const std::vector<std::string>&, const std::string&, GroupAction, BoolAction completeAction, bool,
+                            int, bool) override {
         if (broken) throw std::runtime_error("disk full");
         answer = std::move(completeAction);
     }
