@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::int64_t kLongestLife = 90 * 86400; // s that anything is kept without being written again
 constexpr std::size_t kLongestUuid = 200;
+constexpr std::size_t kLongestList = 200; // the name of a score list
 
 const fs::path& ready(const fs::path& folder) {
     fs::create_directories(folder / "files");
@@ -96,6 +97,7 @@ Reply Answers::answer(const Request& request) {
         log("refused " + request.path + ": " + fault);
         return status(0);
     }
+    if (call.rankKey().size() > kLongestList) return status(0);
     std::lock_guard lock(mutex_);
     try {
         tidy();

@@ -71,13 +71,15 @@ Reply Answers::checkCode(const Call& call) {
     const Json& codes = json::member(gifts_, "codes");
     const Json& gift = json::member(codes, code);
     if (!isAtHome(call)) return status(0);
-    if (options_.open && !gift.is_object() && !codes_.allow(call.http->address)) return status(0);
+    // Whoever guesses too much hears nothing of the right ones either.
+    const std::string& address = call.http->address;
+    if (options_.open && !(gift.is_object() ? codes_.allows(address) : codes_.allow(address))) return status(0);
     if (!gift.is_object()) return status(kInvalid);
     if (records_.isMarked(call["uid"], "code " + code)) return status(kUsed);
     const std::string until = json::getText(gift, "until");
     if (!until.empty() && today(now()) > until) return status(kInvalid);
     if (const int most = json::getInt(gift, "players"); most > 0 && records_.countOf("code " + code) >= most)
-        return status(kUsed);
+        return status(kInvalid); // "used" would say: by this player, who may still be owed the goods
     Json answer;
     answer["status"] = 200;
     answer["data"] = json::member(gift, "goods");

@@ -68,7 +68,7 @@ Reply Answers::getField(const Call& call) {
 
 Reply Answers::setFields(const Call& call) {
     const std::string& key = call["rk"];
-    const Json object = json::parse(call["json"]);
+    const Json object = json::parseForeign(call["json"]); // thousands of members would hold up everybody
     if (!isName(key) || !object.is_object()) return status(0);
     if (!isOwner(call)) return object.size() == 1 && object.contains("likeNum") ? like(call) : status(0);
     Records::Texts fields;
@@ -84,11 +84,14 @@ Reply Answers::like(const Call& call) {
     const std::string &uid = call["user_id"], &key = call["rk"];
     Records::Texts record = recordOf(uid, key);
     if (caller().empty() || record.empty() || !key.starts_with('E')) return status(0);
-    if (!records_.markOnce(caller(), "like " + uid + ' ' + key)) return status(1);
+    const std::string mark = "like " + uid + ' ' + key;
+    if (records_.isMarked(caller(), mark)) return status(1);
     const std::string& before = record["likeNum"];
     int likes = 0;
     std::from_chars(before.data(), before.data() + before.size(), likes);
-    return status(records_.setFields(uid, key, {{"likeNum", std::to_string(std::clamp(likes, 0, 1000000) + 1)}}, untilOf(call)));
+    const std::string more = std::to_string(std::clamp(likes, 0, 1000000) + 1);
+    // Marked only when there was room: else marks for made-up keys would fill the disk.
+    return status(records_.setFields(uid, key, {{"likeNum", more}}, untilOf(call)) && records_.markOnce(caller(), mark));
 }
 
 Reply Answers::setText(const Call& call) {

@@ -171,6 +171,7 @@ struct HttpServer::Daemon {
     static MHD_Result takeField(void* of, MHD_ValueKind, const char* key, const char*, const char*, const char*, const char* data,
                                 std::uint64_t offset, std::size_t size) {
         Call& call = *static_cast<Call*>(of);
+        if (!key) return MHD_NO; // a part without a name
         const bool isFile = std::strcmp(key, "file") == 0;
         std::string* value = nullptr;
         if (isFile) {

@@ -13,7 +13,7 @@ public:
     Limiter(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond) {}
 
     bool allow(const std::string& who) {
-        const double now = std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+        const double now = seconds();
         if (used_.size() > 10000) std::erase_if(used_, [&](const auto& entry) { return left(entry.second, now) >= atOnce_; });
         if (used_.size() > 100000) used_.clear();
         auto [entry, isNew] = used_.try_emplace(who, Used{atOnce_, now});
@@ -24,7 +24,14 @@ public:
         return true;
     }
 
+    // Whether it would be allowed now; costs nothing.
+    bool allows(const std::string& who) const {
+        const auto entry = used_.find(who);
+        return entry == used_.end() || left(entry->second, seconds()) >= 1;
+    }
+
 private:
+    static double seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
     struct Used {
         double left, at;
     };

@@ -14,6 +14,7 @@ namespace {
 constexpr int kMostFields = 200;                // of one record
 constexpr std::int64_t kMostOfPlayer = 1 << 20; // bytes in all his records
 constexpr int kMostScores = 100;                // lists that one player stands in
+constexpr int kMostLists = 10000;               // whose beginning is kept
 constexpr int kMostFiles = 100;                 // of one player, and their
 constexpr std::int64_t kMostFileBytes = 64 << 20;
 constexpr std::int64_t kMostOfAll = std::int64_t{4} << 30; // bytes of everybody's files
@@ -206,7 +207,8 @@ std::int64_t Records::beginOf(const std::string& list, std::int64_t now) {
         known << list;
         if (known.next()) return known.number(0);
     }
-    (query("INSERT INTO lists VALUES (?, ?)") << list << now).next();
+    // Whoever asks can make names up.
+    if (count("SELECT count(*) FROM lists") < kMostLists) (query("INSERT INTO lists VALUES (?, ?)") << list << now).next();
     return now;
 }
 

@@ -16,7 +16,21 @@ namespace {
 
 using Result = OnlineState::CodeResult;
 
-std::set<std::string> running; // codes whose answer is awaited
+std::set<std::string> running; // codes whose answer is awaited, in capitals
+
+// The backend may take a code in any spelling, but only once.
+std::string capitals(std::string code) {
+    std::erase(code, ' ');
+    for (char& c : code)
+        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    return code;
+}
+// As it was spelled when its goods were promised, if they were.
+std::string asPromised(const std::string& code) {
+    for (const std::string& earlier : due::idsOf("code:"))
+        if (capitals(earlier) == capitals(code)) return earlier;
+    return code;
+}
 
 // One code on its way. Its outcome is told once; what comes later still counts for the goods.
 struct Redeeming : std::enable_shared_from_this<Redeeming> {
@@ -27,7 +41,7 @@ struct Redeeming : std::enable_shared_from_this<Redeeming> {
     Redeeming(std::string text, std::function<void(Result)> listener) : code(std::move(text)), done(std::move(listener)) {}
 
     void begin() {
-        running.insert(code);
+        running.insert(capitals(code));
         timeOut = DelayInvoke::DelayDo([self = shared_from_this()] { self->tell(Result::Rejected); }, 15);
         ZubCloud::Instance().VerifyCDKey(
             LocalDB::uniqueCloudUid, code, true,
@@ -61,18 +75,14 @@ struct Redeeming : std::enable_shared_from_this<Redeeming> {
     }
 
     Result mark(const std::string& text) {
-        const auto status = reply::status(json::parseForeign(text));
-        if (status == 1) {
-            pay();
-            return Result::Given;
-        }
-        if (status) due::forget(key); // refused; without an answer the promise stays
-        return Result::NotMarked;
+        if (!reply::succeeded(text)) return Result::NotMarked; // the next check tells whether the player has spent it after all
+        pay();
+        return Result::Given;
     }
 
     void end(std::optional<Result> result) {
         if (!result) return;
-        running.erase(code);
+        running.erase(capitals(code));
         tell(*result);
     }
 
@@ -94,8 +104,8 @@ private:
 
 void OnlineState::redeemCode(const std::string& code, std::function<void(CodeResult)> done) {
     constexpr std::size_t longestWrong = 2; // characters
-    if (text::characters(code) <= longestWrong || running.contains(code)) return callIfSet(done, Result::Rejected);
-    std::make_shared<Redeeming>(code, std::move(done))->begin();
+    if (text::characters(code) <= longestWrong || running.contains(capitals(code))) return callIfSet(done, Result::Rejected);
+    std::make_shared<Redeeming>(asPromised(code), std::move(done))->begin();
 }
 
 void OnlineState::settleDueCodes() {

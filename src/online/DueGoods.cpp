@@ -6,6 +6,7 @@
 #include "core/StoreKeys.h"
 #include "core/XGlobal.h"
 #include "engine/Json.h"
+#include "engine/Log.h"
 
 namespace {
 
@@ -87,6 +88,11 @@ bool due::pay(const std::string& key, Goods::GoodSource source) {
     if (promised.is_null()) return false;
     const Settings::Group together;
     forget(key);
-    XGlobal::giveGoods({.goodSource = source, .goods = readGoods(promised), .body = {}});
-    return true;
+    try {
+        XGlobal::giveGoods({.goodSource = source, .goods = readGoods(promised), .body = {}});
+        return true;
+    } catch (const std::invalid_argument& failure) { // a newer or older game promised them
+        Log::error("goods that are due: " + std::string(failure.what()));
+        return false;
+    }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <stdexcept>
 
 #include "core/LocalDB.h"
@@ -17,6 +18,8 @@ namespace {
 using Mail = OnlineState::MailData;
 constexpr std::string_view kEvent = "Event_", kNormal = "Normal_", kChurn = "Event_churn_reward"; // senders
 
+std::multiset<std::string> deleting; // mails whose deletion was asked for and not answered yet
+
 std::string dueKey(const std::string& mailId) { return "mail:" + mailId; }
 
 bool isWanted(const std::string& sender) {
@@ -31,7 +34,8 @@ const Json& need(const Json& object, const char* name) {
 std::int64_t seconds(const Json& value) {
     const auto number = text::parseInt<std::int64_t>(json::textOf(value));
     if (!number) throw std::invalid_argument("no time: " + json::textOf(value));
-    return *number;
+    constexpr std::int64_t last = 253402300799; // of the year 9999: dates are made of it
+    return std::clamp<std::int64_t>(*number, 0, last);
 }
 
 // None: the mail is not for this game. Throws std::invalid_argument.
@@ -71,10 +75,10 @@ bool payMail(const std::string& mailId) {
 // A claimed mail that the backend no longer has was deleted for this player, although no answer said so.
 void settleDueMails(const Json& mails) {
     for (const std::string& id : due::idsOf("mail:"))
-        if (mails.contains(id))
-            due::forget(dueKey(id));
-        else
+        if (!mails.contains(id))
             payMail(id);
+        else if (!deleting.contains(id)) // else the list may be older than the deletion, whose answer may still get lost
+            due::forget(dueKey(id));
 }
 
 void takeMails(const std::string& answer) {
@@ -126,7 +130,9 @@ void OnlineState::claimMail(const std::string& mailId, BoolAction done) {
     if (mail->hasRead) return callIfSet(done, true);
     const auto goods = mail->goodsList;
     due::promise(dueKey(mailId), goods);
+    deleting.insert(mailId);
     auto take = [mailId, goods, done](const std::string& answer) {
+        if (const auto ended = deleting.find(mailId); ended != deleting.end()) deleting.erase(ended);
         // An earlier press may have brought them already.
         if (!reply::succeeded(answer)) return callIfSet(done, Settings::getInt(store::foreignKey(mailId)) > 0);
         if (!due::isPromised(dueKey(mailId))) due::promise(dueKey(mailId), goods); // a list from before the deletion came between

@@ -45,7 +45,7 @@ void StoreServer::requestTimeServer(float delayTime) {
 
 void StoreServer::takeServerTime(const std::string& reply) {
     const XGameConfigs::BattlePassEvent* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
-    LogUtil::LogStep("LocalDB RequestServerSecTime Complete : " + reply +
+    LogUtil::LogStep("LocalDB RequestServerSecTime Complete : " + reply.substr(0, 20) +
                      " battlePassEvent:" + (season ? season->eventInfo.eventTag : ""));
     if (const std::int64_t time = text::parseInt<std::int64_t>(reply).value_or(0); time > 0) {
         updateServerTime(time);
@@ -70,8 +70,9 @@ void StoreServer::updateServerDay(int day) { keep(keys::serverDay, eventServerDa
 void StoreServer::checkCountryCode() {
     if (!XGlobal::instance) return;
     auto take = [](const std::string& reply) {
-        const std::string code = json::getText(json::parse(reply), "countryCode");
-        if (!code.empty()) updateCountryCode(code);
+        const std::string code = json::getText(json::parseForeign(reply), "countryCode");
+        constexpr std::size_t longest = 8;
+        if (!code.empty() && code.size() <= longest) updateCountryCode(code);
     };
     XGlobal::instance->run(ZubCloud::Instance().RequestCountryCode("", take, 10));
 }

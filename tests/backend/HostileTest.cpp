@@ -79,14 +79,17 @@ TEST_F(OpenServer, SurvivesRudeVisitors) {
     }
 
     const std::string form = "POST /Gameuser/myid HTTP/1.1\r\nHost: x\r\nContent-Type: application/x-www-form-urlencoded\r\n";
-    const std::string nonsense[] = {std::string("\0\xff\x16\x03\x01", 5) + "\r\n\r\n",
-                                    "GET /" + std::string(100000, 'a') + " HTTP/1.1\r\n\r\n",
-                                    "GET / HTTP/1.1\r\nX: " + std::string(200000, 'a') + "\r\n\r\n",
-                                    form + "Content-Length: 99999999999999\r\n\r\n",
-                                    form + "Content-Length: -5\r\n\r\nab",
-                                    form + "Content-Length: 300000\r\n\r\na=" + std::string(299998, 'b'),
-                                    form + "Transfer-Encoding: chunked\r\n\r\nffffffffffffffff\r\nabc",
-                                    "DELETE /files/x HTTP/1.1\r\nHost: x\r\n\r\n"};
+    const std::string nonsense[] = {
+        std::string("\0\xff\x16\x03\x01", 5) + "\r\n\r\n",
+        "GET /" + std::string(100000, 'a') + " HTTP/1.1\r\n\r\n",
+        "GET / HTTP/1.1\r\nX: " + std::string(200000, 'a') + "\r\n\r\n",
+        form + "Content-Length: 99999999999999\r\n\r\n",
+        form + "Content-Length: -5\r\n\r\nab",
+        form + "Content-Length: 300000\r\n\r\na=" + std::string(299998, 'b'),
+        form + "Transfer-Encoding: chunked\r\n\r\nffffffffffffffff\r\nabc",
+        "POST /Upload/file HTTP/1.1\r\nHost: x\r\nContent-Type: multipart/form-data; boundary=x\r\n"
+        "Content-Length: 46\r\n\r\n--x\r\nContent-Type: text/plain\r\n\r\nabcd\r\n--x--\r\n", // no name
+        "DELETE /files/x HTTP/1.1\r\nHost: x\r\n\r\n"};
     for (const std::string& text : nonsense) {
         Line line(server.port());
         line.say(text);
@@ -98,6 +101,15 @@ TEST_F(OpenServer, SurvivesRudeVisitors) {
     for (const std::string& json :
          {std::string(100000, '['), "{\"a\":" + std::string(50000, '['), std::string("{\"a\":{\"b\":1}}")})
         EXPECT_EQ(anna.ask("/Gameappdata/hcommit", anna.uid, {{"rk", "U"}, {"json", json}})["status"], 0);
+    std::string many = "{";
+    for (int i = 0; i < 5000; ++i) many += '"' + std::to_string(i) + "\":1,";
+    EXPECT_EQ(anna.ask("/Gameappdata/hcommit", anna.uid, {{"rk", "U"}, {"json", many + "\"a\":1}"}})["status"], 0);
+    EXPECT_EQ(anna.ask("/Gameappdata/getLevel", anna.uid, {{"rank_key", std::string(5000, 'a')}})["status"], 0);
+    Json guess;
+    for (int i = 0; i <= 20; ++i)
+        guess = anna.post("/api/redcode/authRedCode",
+                          {{"appid", "9172"}, {"uid", anna.uid}, {"redcode", i < 20 ? "NONE" : "FIRSTGEAR"}, {"callback", "1"}});
+    EXPECT_EQ(guess["status"], 0) << "guessing does not pay";
     for (const char* name : {"/../x", "/etc/x", "%2fx", " x"})
         EXPECT_EQ(anna.upload(anna.uid + name, "run")["status"], 0) << name;
 }

@@ -101,6 +101,17 @@ TEST_F(Mails, AMailPaysOnceHoweverOftenAndLateTheAnswersCome) {
     EXPECT_EQ(got(), 310);
     fetch(Json::object());
     EXPECT_EQ(got(), 310);
+
+    // A list from before the deletion is no word about one whose answer gets lost later.
+    fetch({{"3", mail("Normal_a", gold(5))}});
+    server.on(deletion, {.fault = TestServer::Fault::Closes, .delay = 0.3});
+    bool lost = false;
+    XGlobal::claimMail("3", [&](bool given) { lost = !given; });
+    fetch({{"3", mail("Normal_a", gold(5))}});
+    EXPECT_FALSE(lost);
+    EXPECT_TRUE(wait([&] { return lost; }));
+    fetch(Json::object());
+    EXPECT_EQ(got(), 315);
 }
 
 TEST_F(Mails, ACodePaysOnceAndEveryOutcomeHasItsName) {
@@ -135,11 +146,20 @@ TEST_F(Mails, ACodePaysOnceAndEveryOutcomeHasItsName) {
     EXPECT_TRUE(wait([&] { return got() == 1000; }));
     EXPECT_EQ(redeem("CODE2"), Result::Used);
 
+    // A mark that came twice on its way is refused the second time. However the code is spelled then, it pays once.
+    server.on(check, {.body = good});
+    server.on(mark, {.body = answer(nullptr, 0)});
+    EXPECT_EQ(redeem("code4"), Result::NotMarked);
+    server.on(check, {.body = R"({"status":202})"});
+    EXPECT_EQ(redeem("CODE 4"), Result::Given);
+    EXPECT_EQ(redeem("code4"), Result::Used);
+    EXPECT_EQ(got(), 1500);
+
     // Too late to be told, not too late to be paid.
     server.on(check, {.body = good});
     server.on(mark, {.body = answer(nullptr), .delay = 0.3});
     EXPECT_EQ(redeem("CODE3", 100), Result::Rejected);
-    EXPECT_TRUE(wait([&] { return got() == 1500; }));
+    EXPECT_TRUE(wait([&] { return got() == 2000; }));
     EXPECT_FALSE(Settings::hasKey(keys::goodsDue.text));
 }
 
