@@ -18,6 +18,7 @@
 #include "app/Serve.h"
 #include "core/Servers.h"
 #include "engine/Engine.h"
+#include "engine/Files.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
@@ -111,7 +112,10 @@ void showLayout(const std::string& path) {
 }
 
 void play(const Options& options) {
-    setUpGame({options.data, options.pack, options.store});
+    std::string store = options.store;
+    // What developers try out leaves the player's own data alone.
+    if (store.empty() && options.scene.starts_with("Developers/")) store = (Files::persistent().root() / "developers").string();
+    setUpGame({options.data, options.pack, store});
 
     bool hidden = options.headless || !options.screenshot.empty();
     std::unique_ptr<Window> window;
