@@ -1,7 +1,7 @@
 #include "garage/CarABPanel.h"
 
 #include "content/ContentState.h"
-#include "content/DownloadABDlg.h"
+#include "garage/DownloadABDlg.h"
 #include "core/CarCatalogue.h"
 #include "core/XGameConfigs.h"
 #include "engine/Animator.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "content/DownloadABDlg.h"
+#include "garage/DownloadABDlg.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"

@@ -1,7 +1,7 @@
 #include "garage/UIMatchListItemNew.h"
 
 #include "content/ContentState.h"
-#include "content/DownloadABDlg.h"
+#include "garage/DownloadABDlg.h"
 #include "core/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"

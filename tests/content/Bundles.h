@@ -18,6 +18,7 @@
 #include "engine/Pack.h"
 #include "engine/Resources.h"
 #include "testkit/GameRun.h"
+#include "testkit/Garage.h"
 
 namespace content {
 
@@ -27,7 +28,7 @@ inline std::vector<std::byte> bytes(std::string_view text) {
 }
 
 struct Content : testing::Test {
-    GameRun game{{.scene = ""}};
+    GameRun game;
     const std::filesystem::path offered = newStore();
     const std::filesystem::path place = offered / "bundles/Android@v1";
     Backend server{{.records = offered / "own", .bundles = offered / "bundles", .testing = true}};
@@ -35,9 +36,13 @@ struct Content : testing::Test {
     const std::string track = offer("track_far", "Scenes/Faraway.xml", {}), car = offer("car_new", "Cars/New/show.mesh", {track});
     AssetBundleTool* tool = nullptr;
 
-    Content() {
-        SceneObject::create("Configs")->add<XGameConfigs>();
-        LocalDB::init();
+    explicit Content(const GameOptions& options = {.scene = ""}) : game(options) {
+        if (options.scene.empty()) {
+            SceneObject::create("Configs")->add<XGameConfigs>();
+            LocalDB::init();
+        } else {
+            waitForGarage(game);
+        }
         XGameConfigs::instance->sceneABConfigList = {{"track_far", "Faraway"}};
         XGlobal::pim_dotting_config = false; // only content is asked for
         Servers::common = server.url();
