@@ -88,6 +88,31 @@ TEST(FirstRace, WhoPressesNothingFindsTheStepWaiting) {
     EXPECT_FALSE(GameUI::gamePaused);
 }
 
+// After the drift to the left the race ends by itself, but not while the last lesson still waits.
+TEST(FirstRace, TheLastLessonWaitsAndItsFilmCanBeSkipped) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    game.press(Key::Enter);
+    game.run(0.3f);
+    auto* lessons = InnerGameGuideManager::instance.get();
+    GuideItem::curGuideType = Step::DriftLeft;
+    lessons->hideGuide(true);
+    GuideItem::curGuideType = Step::Nitro2;
+    lessons->showGuide(Step::Nitro2, -1);
+    game.run(15);
+    EXPECT_TRUE(GameUI::gamePaused);
+    EXPECT_EQ(Pupil::askedFor(game), std::vector<Key>{Key::Space});
+    for (int i = 0; i < 3 && GuideItem::curGuideType == Step::Nitro2; ++i) {
+        game.press(Key::Space);
+        game.run(0.2f);
+    }
+    game.runUntil([] { return filming(); }, 4, "the last film");
+    game.run(0.5f);
+    game.press(Key::Escape);
+    EXPECT_FALSE(filming());
+    game.runUntil([] { return GameUI::levelComplete; }, 2, "the end of the race");
+}
+
 TEST(FirstRace, WhoPressesEverythingArrivesInTheGarage) {
     for (unsigned seed : {1u, 2u})
         inNewProcess([=] {

@@ -35,6 +35,7 @@ using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
 
 static XCarController* player() { return RaceScene::player(); }
+static bool isOpen(const SceneObject* question) { return question && question->activeSelf(); }
 static bool take(std::vector<GuideTypes::GuideType>& list, GuideTypes::GuideType step) {
     const auto at = std::ranges::find(list, step);
     if (at == list.end()) return false;
@@ -223,7 +224,7 @@ void InnerGameGuideManager::frame() {
     duckMusic(real);
     if (XCarController* car = player()) car->UpdateEngineSound();
     if (!GuideItem::forceGuiding) return;
-    if (skipTip && skipTip->activeSelf()) return; // everything waits for the answer
+    if (isOpen(skipTip)) return; // everything waits for the answer
     if (EventSystem::current() && (Input::wasPressed(Key::Enter) || Input::wasPressed(Key::Space))) {
         if (tapToSkipBtn && tapToSkipBtn->isActive())
             onClick(tapToSkipBtn);
@@ -371,7 +372,7 @@ void InnerGameGuideManager::forceDrift(DriftLesson& lesson, float) {
 }
 
 Task InnerGameGuideManager::driftSafety(DriftLesson& lesson) {
-    co_await realSeconds(5);
+    for (float passed = 0; passed < 5; passed += isOpen(skipTip) ? 0 : Clock::unscaledDelta()) co_await nextFrame();
     if (!lesson.over && GuideItem::curGuideType == lesson.step) hideGuide(true);
     lesson.over = true;
 }
@@ -398,11 +399,10 @@ void InnerGameGuideManager::keepToTheRoad() {
 
 // --- the end
 
-// Real time, but not while the player is asked whether to skip.
+// Real time, but not while the player is asked whether to skip, nor while a step waits for him.
 Task InnerGameGuideManager::endLater(float realSeconds, bool afterDrift) {
-    for (float passed = 0; passed < realSeconds; passed += Clock::unscaledDelta())
-        do co_await nextFrame();
-        while (skipTip && skipTip->activeSelf());
+    for (float passed = 0; passed < realSeconds; passed += isOpen(skipTip) || GameUI::gamePaused ? 0 : Clock::unscaledDelta())
+        co_await nextFrame();
     endByFilm(afterDrift);
 }
 
@@ -514,12 +514,12 @@ void InnerGameGuideManager::tapToContinue() {
 // --- skipping
 
 void InnerGameGuideManager::onBack() {
+    if (auto* films = InnerTimelineGuideManager::instance.get(); films && films->isPlaying())
+        return films->skip(); // the last one too, when the lessons are over
     if (!GuideItem::forceGuiding) return;
-    if (skipTip && skipTip->activeSelf()) {
+    if (isOpen(skipTip)) {
         if (SceneObject* no = skipTip->descendant("CancelBtn")) commonClick(no);
-    } else if (auto* films = InnerTimelineGuideManager::instance.get(); films && films->isPlaying())
-        films->skip();
-    else if (skipBtn)
+    } else if (skipBtn)
         commonClick(skipBtn);
 }
 
