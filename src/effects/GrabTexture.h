@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/Component.h"
+#include "engine/Graphics.h"
+#include "engine/UiDebug.h"
+
+// Lets the material of its object show the scene, as a second camera in the main one's place sees it. The object's own layer must
+// not be among `Layer`.
+class GrabTexture : public Component, public DebugPanel {
+public:
+    static void describe(Describe& d);
+    float RTTSliderValue = 0.3f; // size of the preview, share of the screen
+    bool ShowRTT = false;        // a preview for developers
+    Ref<Camera> MainCamera;
+    LayerMask Layer;
+    RenderTexture::Kind TextureFormat = RenderTexture::Kind::ARGB64;
+    int Downsampling = 1; // 2: half as wide and high as the screen
+    Ref<SceneObject> secondaryCamera;
+    std::shared_ptr<RenderTexture> _SceneColor;
+
+    void onEnabled() override { CameraSetup(); }
+    void onDisabled() override;
+    void lateFrame() override;
+    void drawDebug(DebugGui& gui) override;
+
+private:
+    void CameraSetup();
+};
+
+// Disturbs a picture: feeds a material of the shader "glitch".
+class testnoise : public Component {
+public:
+    static void describe(Describe& d);
+    std::shared_ptr<Material> mmm;
+    float scanLineJitter = 0, verticalJump = 0, horizontalShake = 0, colorDrift = 0; // 0..1
+    void frame() override;
+
+private:
+    float _verticalJumpTime = 0;
+};
