@@ -104,7 +104,7 @@ TEST_F(Mails, AMailPaysOnceHoweverOftenAndLateTheAnswersCome) {
 
     // A list from before the deletion is no word about one whose answer gets lost later.
     fetch({{"3", mail("Normal_a", gold(5))}});
-    server.on(deletion, {.fault = TestServer::Fault::Closes, .delay = 0.3});
+    server.on(deletion, {.delay = 0.3, .fault = TestServer::Fault::Closes});
     bool lost = false;
     XGlobal::claimMail("3", [&](bool given) { lost = !given; });
     fetch({{"3", mail("Normal_a", gold(5))}});
