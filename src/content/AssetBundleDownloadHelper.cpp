@@ -225,7 +225,8 @@ Task AssetBundleDownloadHelper::fetch(const std::string& abName, AssetBundleGrou
 // The partial file stays. A full disk takes nothing away that is there, and the main bundle's last list serves without network.
 void AssetBundleDownloadHelper::DownloadFailed(const std::string& abName, AssetBundleGroup& group, Outcome outcome) {
     AssetBundleTool& tool = *AssetBundleTool::Instance;
-    tool.downloadHandlerCache.erase(abName);
+    const auto place = tool.downloadHandlerCache.find(abName);
+    if (place != tool.downloadHandlerCache.end() && place->second.get() == this) tool.downloadHandlerCache.erase(place);
     abDownloadState = ABDownloadState::None;
     if (outcome != Outcome::DiskFailed && !AssetBundleTool::isMain(abName)) tool.DeleteOldAB(abName);
     group.downFailed = true;
