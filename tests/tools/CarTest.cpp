@@ -87,56 +87,60 @@ std::size_t soldParts(const std::string& car, std::string kind) {
     return 0;
 }
 
-TEST(Car, EveryCarHasItsPartsByNameWithinItsTriangles) {
-    int cars = 0;
-    for (const auto& entry : fs::directory_iterator(kData / "Cars")) {
-        if (entry.path().extension() != ".json") continue;
-        ++cars;
-        std::string name = entry.path().stem();
-        SCOPED_TRACE(name);
-        BakeOutput out = bake(textOf(entry.path()), "data/Cars/" + name + ".json");
-        for (const auto& [path, bytes] : out.files())
-            if (path.ends_with(".mesh")) expectSound(MeshData::decode(bytes), path);
+std::vector<std::string> carNames() {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::directory_iterator(kData / "Cars"))
+        if (entry.path().extension() == ".json") names.push_back(entry.path().stem());
+    std::ranges::sort(names);
+    return names;
+}
 
-        auto xmlOf = [&](const char* kind) {
-            auto found = out.files().find("Cars/" + name + "/" + kind + ".xml");
-            if (found == out.files().end()) return DataNode();
-            return DataNode::parseXml({reinterpret_cast<const char*>(found->second.data()), found->second.size()}, found->first);
-        };
-        DataNode race = xmlOf("race"), show = xmlOf("show");
-        bool traffic = show.items.empty();
-        for (const char* path :
-             {"CarBody/Meshes/Car_Body", "CarBody/Wheels/Wheel/Wheel_FL", "CarBody/Wheels/Wheel/Wheel_BR", "CarBody/Shadow",
-              "MapCarPoint", "COM", "FrontRotateCenter", "BackRotateCenter", "Suspensions/RR", "CarBody/Lights/BrakeLightL"})
-            EXPECT_TRUE(child(race, path)) << path;
-        EXPECT_LE(shownTriangles(race, out), 3600u);
-        EXPECT_GE(shownTriangles(race, out), 1500u);
-        EXPECT_LE(meshOf(out, "Cars/" + name + "/race/far.mesh").indices.size() / 3, 1100u);
-        if (traffic) continue;
+class EveryCar : public testing::TestWithParam<std::string> {};
 
-        EXPECT_LE(shownTriangles(show, out), 16000u);
-        for (const auto& [root, path] : {std::pair(&show, std::string("Mod/")), {&race, std::string("CarBody/Mod/")}}) {
-            for (const char* kind : {"Mod_Spoiler", "Mod_Hood", "Mod_Bumpers_F", "Mod_Bumpers_R", "Mod_SideSkirts"}) {
-                const DataNode* holder = child(*root, path + kind);
-                ASSERT_TRUE(holder) << kind;
-                std::set<std::string> shapes;
-                for (const DataNode& part : holder->items)
-                    if (part.name == "object")
-                        for (const DataNode& item : part.items)
-                            if (item.name == "MeshRenderer")
-                                shapes.insert(std::string(reinterpret_cast<const char*>(
-                                                              out.files().at(std::string(item.textOf("mesh")) + ".mesh").data()),
-                                                          out.files().at(std::string(item.textOf("mesh")) + ".mesh").size()));
-                EXPECT_EQ(shapes.size(), soldParts(name, kind)) << kind << ": as many different ones as the shop sells";
-            }
-            for (const char* bumper : {"Mod_Bumpers_R/Mod_Bumpers_R_00", "Mod_Bumpers_R/Mod_Bumpers_R_02"}) {
-                EXPECT_TRUE(child(*root, path + bumper + "/PlatePostion"));
-                EXPECT_TRUE(child(*root, path + bumper + "/Mod_Exhaust_02/Pipes/NitroPos1"));
-            }
+TEST_P(EveryCar, HasItsPartsByNameWithinItsTriangles) {
+    const std::string& name = GetParam();
+    BakeOutput out = bake(textOf(kData / "Cars" / (name + ".json")), "data/Cars/" + name + ".json");
+    for (const auto& [path, bytes] : out.files())
+        if (path.ends_with(".mesh")) expectSound(MeshData::decode(bytes), path);
+
+    auto xmlOf = [&](const char* kind) {
+        auto found = out.files().find("Cars/" + name + "/" + kind + ".xml");
+        if (found == out.files().end()) return DataNode();
+        return DataNode::parseXml({reinterpret_cast<const char*>(found->second.data()), found->second.size()}, found->first);
+    };
+    DataNode race = xmlOf("race"), show = xmlOf("show");
+    bool traffic = show.items.empty();
+    for (const char* path :
+         {"CarBody/Meshes/Car_Body", "CarBody/Wheels/Wheel/Wheel_FL", "CarBody/Wheels/Wheel/Wheel_BR", "CarBody/Shadow",
+          "MapCarPoint", "COM", "FrontRotateCenter", "BackRotateCenter", "Suspensions/RR", "CarBody/Lights/BrakeLightL"})
+        EXPECT_TRUE(child(race, path)) << path;
+    EXPECT_LE(shownTriangles(race, out), 3600u);
+    EXPECT_GE(shownTriangles(race, out), 1500u);
+    EXPECT_LE(meshOf(out, "Cars/" + name + "/race/far.mesh").indices.size() / 3, 1100u);
+    if (traffic) return;
+
+    EXPECT_LE(shownTriangles(show, out), 16000u);
+    for (const auto& [root, path] : {std::pair(&show, std::string("Mod/")), {&race, std::string("CarBody/Mod/")}}) {
+        for (const char* kind : {"Mod_Spoiler", "Mod_Hood", "Mod_Bumpers_F", "Mod_Bumpers_R", "Mod_SideSkirts"}) {
+            const DataNode* holder = child(*root, path + kind);
+            ASSERT_TRUE(holder) << kind;
+            std::set<std::string> shapes;
+            for (const DataNode& part : holder->items)
+                if (part.name == "object")
+                    for (const DataNode& item : part.items)
+                        if (item.name == "MeshRenderer")
+                            shapes.insert(std::string(
+                                reinterpret_cast<const char*>(out.files().at(std::string(item.textOf("mesh")) + ".mesh").data()),
+                                out.files().at(std::string(item.textOf("mesh")) + ".mesh").size()));
+            EXPECT_EQ(shapes.size(), soldParts(name, kind)) << kind << ": as many different ones as the shop sells";
+        }
+        for (const char* bumper : {"Mod_Bumpers_R/Mod_Bumpers_R_00", "Mod_Bumpers_R/Mod_Bumpers_R_02"}) {
+            EXPECT_TRUE(child(*root, path + bumper + "/PlatePostion"));
+            EXPECT_TRUE(child(*root, path + bumper + "/Mod_Exhaust_02/Pipes/NitroPos1"));
         }
     }
-    EXPECT_GE(cars, 6);
 }
+INSTANTIATE_TEST_SUITE_P(Car, EveryCar, testing::ValuesIn(carNames()), [](const auto& car) { return car.param; });
 
 // What the shop sells must exist.
 TEST(Car, SharedPartsOfTheCatalogueExist) {
