@@ -74,8 +74,8 @@ public:
     Ref<PauseDlg> pauseDlg;
     Ref<RaceOverDlg> raceOverDlgA;
     Ref<RatingDlg> ratingDlg;
-    Ref<BaseUI> eventRatingDlg, maintainDlg, upgradeCarDlg, spinLotteryDlg; // NOT BUILT YET
-    Ref<BaseUI> innerShop;
+    Ref<BaseUI> eventRatingDlg; // NOT BUILT YET
+    Ref<BaseUI> maintainDlg, upgradeCarDlg, spinLotteryDlg, innerShop;
 
     // --- state
     Ref<SceneObject> trans, countDown;

@@ -45,19 +45,22 @@ void InnerTimelineGuideManager::destroyed() {
     if (!instance || instance.get() == this) instance = nullptr;
 }
 
-bool InnerTimelineGuideManager::isPlaying() const {
-    for (const PlayableDirector* film : {cg1Director.get(), cg2Director.get(), driftDirector.get(), overtakeDirector.get()})
-        if (film && film->isPlaying()) return true;
-    return false;
+std::array<PlayableDirector*, 4> InnerTimelineGuideManager::films() const {
+    return {cg1Director, cg2Director, driftDirector, overtakeDirector};
+}
+
+PlayableDirector* InnerTimelineGuideManager::playing() const {
+    for (PlayableDirector* film : films())
+        if (film && film->isPlaying()) return film;
+    return nullptr;
 }
 
 void InnerTimelineGuideManager::skip() {
-    for (PlayableDirector* film : {cg1Director.get(), cg2Director.get(), driftDirector.get(), overtakeDirector.get()})
-        if (film && film->isPlaying()) return film->Stop();
+    if (PlayableDirector* film = playing()) film->Stop();
 }
 
 void InnerTimelineGuideManager::stopAll() {
-    for (PlayableDirector* film : {cg1Director.get(), cg2Director.get(), driftDirector.get(), overtakeDirector.get()}) {
+    for (PlayableDirector* film : films()) {
         if (!film) continue;
         film->Stop();
         film->object()->setActive(false);
@@ -214,10 +217,9 @@ public:
 template <typename Behaviour> static bool clip(const char* asset) {
     return PlayableDirector::registerClip(asset, [] { return std::make_shared<Behaviour>(); });
 }
-static const bool clips [[maybe_unused]] = clip<CG1PlayableBehaviour>("CG1PlayableAsset") &&
-                                           clip<CG2PlayableBehaviour>("CG2PlayableAsset") &&
-                                           clip<CGDriftPlayableBehaviour>("CGDriftPlayableAsset") &&
-                                           clip<CGOvertakePlayableBehaviour>("CGOvertakePlayableAsset");
+static const bool clips [[maybe_unused]] =
+    clip<CG1PlayableBehaviour>("CG1PlayableAsset") && clip<CG2PlayableBehaviour>("CG2PlayableAsset") &&
+    clip<CGDriftPlayableBehaviour>("CGDriftPlayableAsset") && clip<CGOvertakePlayableBehaviour>("CGOvertakePlayableAsset");
 
 // --- calls along the time line
 

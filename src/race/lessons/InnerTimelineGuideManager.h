@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "core/GuideTypes.h"
 #include "engine/Component.h"
 #include "engine/Maths.h"
@@ -20,7 +22,7 @@ public:
     void PlayTimelineGuide(GuideType guideType);  // Welcome, SelectControl, AutoDriftRight, GuideEnd: in this order
     void PauseTimelineGuide(GuideType guideType); // back into the race: SelectControl, DriftRight, GuideEnd
     void handOver(GuideType guideType);           // what follows the film that ends with this step
-    bool isPlaying() const;
+    bool isPlaying() const { return playing() != nullptr; }
     void skip(); // to the end of the film
 
     void created() override;
@@ -28,6 +30,8 @@ public:
     void destroyed() override;
 
 private:
+    std::array<PlayableDirector*, 4> films() const; // null where the scene has none
+    PlayableDirector* playing() const;
     void stopAll();
     void putPlayer(const SceneObject* place, bool turn);
 };
