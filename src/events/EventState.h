@@ -1,5 +1,5 @@
 #pragma once
-// Battle pass, casino and activities. Used as XGlobal::eventRacing and so on.
+// Battle pass, casino and activities. Used as XGlobal::eventType and so on.
 
 #include <memory>
 #include <vector>
@@ -7,11 +7,16 @@
 #include "core/EventTypes.h"
 #include "core/XGameConfigs.h"
 #include "events/ActivityMatchData.h"
+#include "events/SeasonState.h"
 
-struct EventState : EventTypes {
+struct EventState : EventTypes, SeasonState {
     struct CasinoInfo {
         Goods::GoodsId casinoType = Goods::GoodsId::Gold;
-        int playerBetMoney = 0;
+        int allBetMoney = 0, playerBetMoney = 0; // what the winner gets, and the player's part of it
+    };
+    struct EventDayReward { // for a number of event races on one day
+        static void describe(Describe& d);
+        std::vector<Goods::GoodsData> reward;
     };
     static inline EventType eventType = EventType::None;
     static inline int curEventMatchIdx = 0, curCasinoIdx = 0;
@@ -19,17 +24,7 @@ struct EventState : EventTypes {
     static inline std::shared_ptr<ActivityMatchData> activityMatchData; // null for none
     static inline std::vector<XGameConfigs::Match> casinoMatchList;
     static inline std::vector<std::vector<XGameConfigs::Match*>> allEventsMatchList;
-    static inline bool eventCasinoRacerIsAI = false, hasNewVersionEvent = false;
+    static inline bool eventCasinoRacerIsAI = false;
 
-    // NOT BUILT YET: the running season.
-    static inline bool hasEventBattlePass = false, hasCanReceiveBattlePassReward = false;
-    static bool eventBattlePassTimeIsLegal() { return false; }
-
-    static void queryEventReward() {}
-    static void saveBattlePassRewardAchieve(XGameConfigs::EventLevelType levelType, int score, bool isVip,
-                                            const Goods::NewGoodsData* data);
-    static void setCurBattlePassData();
-    static void setModConfigPrice_BattlePass();
-    static void parseEventData(const std::string& extraData);
-    static void ParseActivityMatch(const std::string& extraData);
+    static void ParseActivityMatch(const std::string& extraData); // NOT BUILT YET
 };

@@ -417,7 +417,7 @@ void GarageScene::RefreshBattlepassBtnState() {
     if (waits && LocalDB::isBattlePassBtnFirstShow()) {
         if (auto* animator = battlePassBtn->get<Animator>()) animator->setBool("state", true);
     }
-    battlePassBtn->setActive(!LocalDB::eventGuideState && !LocalDB::battlePassGuideState && XGlobal::hasEventBattlePass);
+    battlePassBtn->setActive(!LocalDB::eventGuideState && !LocalDB::battlePassGuideState && XGlobal::hasEventBattlePass());
     parts::show(battlePassBtn, "FX_BattlePass", true);
 }
 

@@ -56,10 +56,15 @@ struct Player {
 TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {
     const std::string records = newStore();
     const Json services = Json::parse(std::ifstream(dataFolder() + "/Data/Services.json"));
-    Backend server({.records = records, .data = dataFolder() + "/Backend", .tokenWord = services["servers"]["tokenWord"]});
+    // In a process of its own: a process with threads must not be split in two.
+    OtherProcess server([&](const std::function<void(std::string)>& say) {
+        Backend backend({.records = records, .data = dataFolder() + "/Backend", .tokenWord = services["servers"]["tokenWord"]});
+        say(backend.url());
+    });
+    const std::string address = server.hear();
 
     inNewProcess([&] {
-        Player anna(server.url());
+        Player anna(address);
         const auto me = XGlobal::myselfPlayer;
         ZubEventTable* record = me->changeEvent();
         ASSERT_TRUE(record);
@@ -74,7 +79,7 @@ TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {
         anna.wait([] { return RequestSlot::inFlight() == 0; });
     });
     inNewProcess([&] {
-        Player bert(server.url());
+        Player bert(address);
         const std::string own = LocalDB::uniqueCloudUid;
         const auto ranks = ZubUserTable::createUserTableListByRankScore(bert.ask([&](TextAction done) {
             ZubCloud::Instance().RequestPageRankListAES(done, own, kList, ZubCloud::RankOrder::Desc, 1, 20);

@@ -1,8 +1,11 @@
 #include "testkit/GameRun.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
 #include <filesystem>
 
+#include <stdexcept>
 #include <sys/wait.h>
 #include <time.h>
 #include <unistd.h>
@@ -55,7 +58,8 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     logId_ = Log::subscribe([this](const std::string& message, const std::string&, LogType) { log_.push_back(message); });
     rng::seed(options_.seed);
     Screen::setSize(options_.width, options_.height);
-    const bool isNew = !options_.scene.empty() && fs::is_empty(options_.store), begins = isNew && !options_.newcomer && !options_.firstRace;
+    const bool isNew = !options_.scene.empty() && fs::is_empty(options_.store),
+               begins = isNew && !options_.newcomer && !options_.firstRace;
     setUpGame({dataFolder(), packFile(), options_.store});
     if (begins) Settings::setInt("CarUnlkGolf", 1);
     if (isNew && !options_.firstRace) Settings::setInt("ForceGd", 0);
@@ -262,4 +266,36 @@ int killedInNewProcess(const std::function<void()>& phase) {
 
 void inNewProcess(const std::function<void()>& phase) {
     EXPECT_EQ(killedInNewProcess(phase), 0) << "the phase in a process of its own failed";
+}
+
+OtherProcess::OtherProcess(const std::function<void(const std::function<void(std::string)>& say)>& work) {
+    int said[2], end[2];
+    if (pipe2(said, O_CLOEXEC) != 0 || pipe2(end, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+    std::fflush(nullptr);
+    child_ = fork();
+    if (child_ == 0) {
+        close(said[0]), close(end[1]);
+        work([&](const std::string& text) {
+            const bool written = write(said[1], text.data(), text.size()) == static_cast<ssize_t>(text.size());
+            close(said[1]);
+            char none;
+            while (written && read(end[0], &none, 1) < 0 && errno == EINTR) {
+            }
+        });
+        _exit(0);
+    }
+    close(said[1]), close(end[0]);
+    said_ = said[0], end_ = end[1];
+}
+
+OtherProcess::~OtherProcess() {
+    close(end_), close(said_);
+    waitpid(child_, nullptr, 0);
+}
+
+std::string OtherProcess::hear() {
+    std::string text;
+    char part[512];
+    for (ssize_t n; (n = read(said_, part, sizeof part)) > 0;) text.append(part, static_cast<std::size_t>(n));
+    return text;
 }

@@ -24,10 +24,10 @@ struct GameOptions {
     bool graphics = false;             // true: screenshots can be taken
     int width = 1280, height = 720;
     std::uint64_t seed = 1;
-    bool newcomer = false; // true: owns no car yet and has all lessons ahead; else a new store begins with the first car
+    bool newcomer = false;  // true: owns no car yet and has all lessons ahead; else a new store begins with the first car
     bool firstRace = false; // true: a new store begins with the first race and its lessons, as it does for players
-    bool server = false;   // true: the game runs its own server, as it does for players
-    bool calendar = false; // true: the garage opens the login calendar by itself, as it does for players
+    bool server = false;    // true: the game runs its own server, as it does for players
+    bool calendar = false;  // true: the garage opens the login calendar by itself, as it does for players
 };
 
 class GameRun {
@@ -85,3 +85,15 @@ std::string newStore(); // an empty folder, deleted when the test program ends
 void inNewProcess(const std::function<void()>& phase);
 int killedInNewProcess(
     const std::function<void()>& phase); // for phases that end themselves; returns the exit status or minus the signal
+
+// Runs beside the caller until its object ends: `work` says one text, and what it owns then lives on until the end.
+class OtherProcess {
+public:
+    explicit OtherProcess(const std::function<void(const std::function<void(std::string)>& say)>& work);
+    ~OtherProcess();
+    OtherProcess(const OtherProcess&) = delete;
+    std::string hear(); // the text; waits for it; "" when there was none
+
+private:
+    int child_ = 0, said_ = -1, end_ = -1;
+};
