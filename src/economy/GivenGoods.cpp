@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/BattlePassPlace.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
@@ -10,7 +11,6 @@
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
-#include "events/BattlePassItem.h"
 #include "ui/UIManager.h"
 
 using Good = Goods::NewGoodsType;
@@ -29,7 +29,7 @@ Goods::NewGoodsData money(Good kind, int amount) { return {.newGoodsType = kind,
 
 void Granting::grantPack(const GetGoodTipDataPack& pack) {
     const Settings::Group together;
-    const auto* row = pack.body.as<BattlePassItem::BattlePassItemData>();
+    const auto* row = pack.body.as<BattlePassPlace>();
     for (Goods::NewGoodsData good : pack.goods) {
         const Chest chest = good.chestType;
         if (chest != Chest::None) good = openChest(chest);

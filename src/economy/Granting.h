@@ -14,7 +14,7 @@ struct GoodsPacks {
     struct GetGoodTipDataPack {
         Goods::GoodSource goodSource = Goods::GoodSource::Unkonw;
         std::vector<Goods::NewGoodsData> goods;
-        MsgBody body; // BattlePassItem::BattlePassItemData for a reward of the battle pass
+        MsgBody body; // BattlePassPlace for a reward of the battle pass
     };
 };
 

@@ -9,6 +9,7 @@
 #include "core/MissionTypes.h"
 #include "core/Tools.h"
 #include "core/XGameConfigs.h"
+#include "core/XGlobal.h"
 #include "economy/GoodsFlight.h"
 #include "economy/MissionDlg.h"
 #include "economy/Missions.h"
@@ -19,7 +20,6 @@
 #include "engine/Resources.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
-#include "events/EventState.h"
 #include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
@@ -146,7 +146,7 @@ std::shared_ptr<Sprite> spriteOf(const Goods::NewGoodsData& good) {
 
 // A lesson has to come first, or the window isn't there.
 bool isHeldBack(Mission type) {
-    if (!Missions::canBeDone(type) || (type == Mission::RaceInActivityLevel && !EventState::activityMatchData)) return true;
+    if (!Missions::canBeDone(type) || (type == Mission::RaceInActivityLevel && !XGlobal::activityMatchData)) return true;
     const Place place = placeFor(type);
     const UIManager* windows = UIManager::Instance();
     return place.kind != UIType::None && !(windows && windows->GetUI(place.name));

@@ -36,7 +36,7 @@ public:
 
     // Nothing happens outside the garage. What the modes take:
     //   Normal text (a notice, see NoticeManager); GetCar int car, text its name; NoMoney PriceType; GetExp int; NoCar text;
-    //   RecommendTip RecommendTipValue; NeedUpdateGame UpdateGameType; GetChest ChestType, GoodSource or BattlePassItemData;
+    //   RecommendTip RecommendTipValue; NeedUpdateGame UpdateGameType; GetChest ChestType, GoodSource or BattlePassPlace;
     //   GetGoods vector<NewGoodsData>, vector<Action>: run as each is shown;
     //   ClaimReward vector<GoodsData>, bool: a video doubles it; actions that run when it is claimed, the second one not if
     //   doubled

@@ -4,6 +4,7 @@
 
 #include "core/Amount.h"
 #include "core/AudioPlayer.h"
+#include "core/BattlePassPlace.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/ObjectManager.h"
@@ -16,7 +17,6 @@
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "engine/UiTheme.h"
-#include "events/BattlePassItem.h"
 #include "online/AsyncImageDownload.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/Parts.h"
@@ -202,7 +202,7 @@ void TipManager::onGetRewardTipCommonClick(SceneObject* btn) {
 namespace {
 void grantFromChest(const Goods::NewGoodsData& good, const MsgBody& source) {
     auto from = source.valueOr(Goods::GoodSource::Unkonw);
-    if (auto* row = source.as<BattlePassItem::BattlePassItemData>()) {
+    if (auto* row = source.as<BattlePassPlace>()) {
         XGlobal::saveBattlePassRewardAchieve(row->level, row->score, row->isVip, &good);
         from = Goods::GoodSource::BattlePass;
     }

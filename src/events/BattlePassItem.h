@@ -1,12 +1,8 @@
 #pragma once
 
-#include "core/Enums.h"
+#include "core/BattlePassPlace.h"
 
 // A reward of the battle pass.
 struct BattlePassItem {
-    struct BattlePassItemData {
-        ConfigEnums::EventLevelType level = ConfigEnums::EventLevelType::Branze;
-        int score = 0;
-        bool isVip = false;
-    };
+    using BattlePassItemData = BattlePassPlace;
 };

@@ -14,8 +14,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-const std::vector<std::string> kRooms = {"engine", "backend", "core",     "vehicle", "ui",     "content", "online",  "events",
-                                         "tutorial", "economy", "race",    "garage",  "app",    "effects", "devtools"};
+const std::vector<std::string> kRooms = {"engine",  "backend", "core",   "vehicle", "ui",  "content", "online",  "tutorial",
+                                         "economy", "race",    "garage", "events",  "app", "effects", "devtools"};
 
 // One name for all rooms: these two headers gather the shares. From `ui` up everybody may include them.
 const std::set<std::string> kGathering = {"core/XGlobal.h", "core/LocalDB.h"};
