@@ -1,12 +1,12 @@
 #pragma once
 
-#include <array>
 #include <string>
 #include <vector>
 
 #include "core/XGameConfigs.h"
 
-// A ladder of matches that the server announces, and how far the player has climbed it. Progress is stored by the tag.
+// A ladder of matches that the server announces, and how far the player has climbed it. Progress is stored by the tag: wins, and
+// races begun. After three lost races a replay has to be bought.
 class ActivityMatchData {
 public:
     struct ActivityLevel {
@@ -18,33 +18,33 @@ public:
         std::vector<float> timeStar{0, 0, 0};
         Goods::NewGoodsData reward;
     };
+    static constexpr int failedEliminateCount = 3; // lost races that stop the run
     std::string title, tag, startTime, finishTime, imgUrl;
     bool enable = false;
     int replayDiamond = 0;
     std::vector<int> needCars; // empty: any
     std::vector<ActivityLevel> activityLevels;
 
-    // NOT BUILT YET: from here on
-    XGameConfigs::Match* GetCurMatch() { return nullptr; } // null for a ladder without levels
-    int GetActivityProgressIdx() const { return 0; }       // wins
-    int GetActivityAICar(int) const { return -1; }
-    bool CheckActivityIsComplete() const { return false; }
-    bool CheckActivityTimeIsLegal() const { return false; }
-    bool IsActivityLevelUnLock() const { return false; }
-    bool CheckNeedBuyReplay() const { return false; }
-    bool CheckFreePlayState() const { return false; }
-    void UpdateFreePlayState(bool) {}
-    int GetTotalPlayCount() const { return 0; }
-    int GetWinCount() const { return 0; }
-    int GetFailedCount() const { return 0; }
-    int GetWinCount_Show() const { return 0; }
-    void UpdateWinCount_Show(int) {}
-    int GetFailedCount_Show() const { return 0; }
-    void UpdateFailedCount_Show(int) {}
-    void AddTotalCount(int) {}
-    void AddWinCount(int) {}
-    bool CheckActivityMatchFailedDotiingState() const { return false; }
-    void FailedDotting() {}
-    void ResetFailedCount() {}
+    XGameConfigs::Match* GetCurMatch(); // made anew by each call; null for a ladder without levels
+    int GetActivityProgressIdx() const { return GetWinCount(); }
+    int GetActivityAICar(int progressIdx) const; // -1: by performance
+    bool CheckActivityIsComplete() const;
+    bool CheckActivityTimeIsLegal() const;
+    bool IsActivityLevelUnLock() const; // once and for all ladders
+    bool CheckNeedBuyReplay() const { return GetFailedCount() >= failedEliminateCount; }
+    bool CheckFreePlayState() const; // the one free entry is left
+    void UpdateFreePlayState(bool state);
+    int GetTotalPlayCount() const;
+    int GetWinCount() const;
+    int GetFailedCount() const { return GetTotalPlayCount() - GetWinCount(); }
+    int GetWinCount_Show() const; // as the player saw it last
+    void UpdateWinCount_Show(int count);
+    int GetFailedCount_Show() const;
+    void UpdateFailedCount_Show(int count);
+    void AddTotalCount(int count);
+    void AddWinCount(int count);
+    bool CheckActivityMatchFailedDotiingState() const; // the next lost run is still to be reported
+    void FailedDotting();
+    void ResetFailedCount(); // a replay was bought
     void JoinActivity() {}
 };

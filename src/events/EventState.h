@@ -26,5 +26,5 @@ struct EventState : EventTypes, SeasonState {
     static inline std::vector<std::vector<XGameConfigs::Match*>> allEventsMatchList;
     static inline bool eventCasinoRacerIsAI = false;
 
-    static void ParseActivityMatch(const std::string& extraData); // NOT BUILT YET
+    static void ParseActivityMatch(const std::string& allData); // the ladder of matches; without one there is none
 };

@@ -4,8 +4,8 @@
 #include "core/LocalDB.h"
 #include "core/XGameConfigs.h"
 #include "engine/Describe.h"
-#include "engine/Text.h"
 #include "engine/Ui.h"
+#include "events/SeasonState.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 
@@ -42,25 +42,15 @@ void GoodIntro::init(const BattlePassItem::BattlePassItemData& place, const Good
         if (auto* box = chestIntroContent->object()->get<Image>("BoxItem/BoxIcon")) box->sprite = UiState::getGoodSprite(good);
 }
 
-// The store keeps what a chest gave as KIND|NUMBER|TEXT.
-static Goods::NewGoodsData recorded(const std::string& record) {
-    const std::vector<std::string> parts = text::split(record, "|");
-    if (parts.size() < 3) return {};
-    return {.newGoodsType = static_cast<Good>(text::parseInt(parts[0]).value_or(0)),
-            .goods_Value_Int = text::parseInt(parts[1]).value_or(0),
-            .goods_Value_Str = parts[2]};
-}
-
 void GoodIntro::show() {
     const bool unclaimed = LocalDB::hasBattlePassReward(place_.level, place_.score, place_.isVip);
-    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
-    if (unclaimed && season && LocalDB::getEventScore(season->eventInfo.eventTag) >= place_.score) return;
+    if (unclaimed && SeasonState::seasonScore() >= place_.score) return;
     if (_newGoods.newGoodsType != Good::None) return open(normalGoodIntroContent);
     if (_newGoods.chestType == XGameConfigs::ChestType::None || !chestIntroContent) return;
     SceneObject* panel = chestIntroContent->object();
     parts::show(panel, "BoxItem", unclaimed);
     parts::show(panel, "ItemIcon", !unclaimed);
-    const Goods::NewGoodsData held = recorded(LocalDB::getBattlePassRewardAchieve(place_.level, place_.score, place_.isVip));
-    if (!unclaimed && held.newGoodsType != Good::None) showGood(panel->child("ItemIcon"), panel->child("ItemIcon"), held);
+    const auto held = SeasonState::getBattlePassRewardAchieve(place_.level, place_.score, place_.isVip);
+    if (!unclaimed && held) showGood(panel->child("ItemIcon"), panel->child("ItemIcon"), *held);
     open(chestIntroContent);
 }

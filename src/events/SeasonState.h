@@ -2,7 +2,11 @@
 // The season of the battle pass: which one runs, the player's league in it, the cars that may race, and its rewards. Without a
 // season everything answers 0, Branze or false. Scores are season points.
 
+#include <optional>
 #include <string>
+#include <vector>
+
+#include <nlohmann/json_fwd.hpp>
 
 #include "core/Goods.h"
 #include "core/XGameConfigs.h"
@@ -14,33 +18,47 @@ struct SeasonState {
     static inline bool hasNewVersionEvent = false; // a season runs that this build does not have
     static inline bool hasCanReceiveBattlePassReward = false;
 
-    // NOT BUILT YET: from here on
-    static void parseEventData(const std::string& extraData);
+    // --- which season: chosen when the services' data arrives, and kept until it arrives again
+    static void parseEventData(const std::string& extraData); // without "BattlePass" in it nothing changes
+    static void setBattlePass(const nlohmann::ordered_json& eventData);
     static void setCurBattlePassData();
-    static void setModConfigPrice_BattlePass();
-    static void setBattlePassGuide() {}
-    static bool hasEventBattlePass() { return false; }
-    static bool eventBattlePassTimeIsLegal() { return false; } // races may be started
+    static void setModConfigPrice_BattlePass(); // seasons' cars and parts can be won, bought or not yet seen
+    static void setBattlePassGuide();
+    static bool hasEventBattlePass();
+    static bool eventBattlePassTimeIsLegal();                // races may be started
+    static std::string foreignDate(const std::string& date); // a date from outside; "" for one that cannot be read
 
-    static std::string seasonTag() { return {}; } // "E9172_" and the tag: names the leaderboard and the stored score
-    static int seasonScore() { return 0; }        // the player's, as stored
+    // --- leagues and their steps. The total level counts the steps of all leagues from 1; with `calcAllLevel` it goes on
+    // beyond the last one.
+    static std::string seasonTag(); // "E9172_" and the tag: names the leaderboard and the stored score
+    static int seasonScore();       // the player's, as stored
     static int getEventAddScore(bool eventWin, int) { return eventWin ? 5 : 0; }
-    static EventLevelType getEventLevelType(int) { return EventLevelType::Branze; }
-    static int getEventTotalLevel(int, bool) { return 0; }
-    static int getNextEventLevelNeedScore(int, bool) { return 0; }
-    static int getNextEventLevelNeedAllScore(int, bool) { return 0; }
-    static int getEventLevel(int) { return 0; }
-    static int getEventLevelBaseScore(int) { return 0; }
-    static EventLevelType getEventLevelTypeByTotalLevel(int) { return EventLevelType::Branze; }
-    static bool checkNextLevelIsGrandChampion(int) { return false; }
-    static std::string getEventLevelDescription(EventLevelType) { return "Null"; }
+    static EventLevelType getEventLevelType(int score);
+    static int getEventTotalLevel(int score, bool calcAllLevel);
+    static int getNextEventLevelNeedScore(int score, bool calcAllLevel);    // points still missing
+    static int getNextEventLevelNeedAllScore(int score, bool calcAllLevel); // points from the present step to the next
+    static int getEventLevel(int score);                                    // step within the league, from 0
+    static int getEventLevelBaseScore(int totallevel);                      // points that the step asks for
+    static EventLevelType getEventLevelTypeByTotalLevel(int level);
+    static bool checkNextLevelIsGrandChampion(int score);
+    static std::string getEventLevelDescription(EventLevelType eventLevel);
 
-    static bool checkPlayerCanUseThisCarInEvent(int) { return false; }
-    static CarRange getEventCanUseMaxLevelCarRange(EventLevelType) { return CarRange::D; }
-    static EventLevelType getLowestEventLevelUseCar(CarRange) { return EventLevelType::Branze; }
+    // --- cars
+    static bool checkPlayerCanUseThisCarInEvent(int carIdx); // by league and licence, owned or not
+    static CarRange getEventCanUseMaxLevelCarRange(EventLevelType eventLevel);
+    static std::vector<XGameConfigs::Car*> getEventCanUseCarList(EventLevelType eventLevel);
+    static EventLevelType getLowestEventLevelUseCar(CarRange carRange);
 
-    static bool checkHasCanReceiveBattlePassReward() { return false; }
-    static void updateHasCanReceiveBattlePassRewardState() {}
+    // --- rewards: two tracks, each with at most one good for every step
+    static bool checkHasCanReceiveBattlePassReward();
+    static void updateHasCanReceiveBattlePassRewardState();
+    static bool isBattlePassRewardOpen(EventLevelType level, const XGameConfigs::EventLowLevel& step,
+                                       bool isVip);                                                        // to be claimed
+    static const Goods::NewGoodsData& battlePassGood(const XGameConfigs::EventLowLevel& step, bool isVip); // for this player
+    // Marks the reward and gives it, both or neither, and shows it. False: there is nothing to claim.
+    static bool claimBattlePassReward(EventLevelType level, const XGameConfigs::EventLowLevel& step, bool isVip);
+    // What a chest gave.
     static void saveBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const Goods::NewGoodsData* data);
-    static void queryEventReward() {}
+    static std::optional<Goods::NewGoodsData> getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip);
+    static void queryEventReward() {} // asked for with the server's time; ranks bring no rewards
 };

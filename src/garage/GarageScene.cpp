@@ -14,6 +14,7 @@
 #include "engine/Describe.h"
 #include "engine/Input.h"
 #include "engine/Physics.h"
+#include "engine/Text.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
@@ -407,7 +408,14 @@ void GarageScene::updateVideoMainChestState() {
 
 // --- the season
 
-void GarageScene::InitBattlepassBtnUI() {} // NOT BUILT YET: the bar towards the season's next reward
+// The bar towards the season's next reward.
+void GarageScene::InitBattlepassBtnUI() {
+    if (!battlepassBar || !XGameConfigs::instance->battlePassEvent) return;
+    const int score = XGlobal::seasonScore(), step = XGlobal::getNextEventLevelNeedAllScore(score, true),
+              got = step - XGlobal::getNextEventLevelNeedScore(score, true);
+    battlepassBar->setValueNoTween(step > 0 ? static_cast<float>(got) / static_cast<float>(step) : 0);
+    parts::write(battlepassBar->object(), "PointNum", text::padded(got, 2) + "/" + text::padded(step, 2));
+}
 
 void GarageScene::RefreshBattlepassBtnState() {
     if (!battlePassBtn) return;
@@ -415,6 +423,7 @@ void GarageScene::RefreshBattlepassBtnState() {
     parts::show(battlePassBtn, "CanReceive", waits);
     parts::show(battlePassBtn, "CanReceiveBtn", waits);
     if (waits && LocalDB::isBattlePassBtnFirstShow()) {
+        LocalDB::updateBattlePassBtnFirstState(false);
         if (auto* animator = battlePassBtn->get<Animator>()) animator->setBool("state", true);
     }
     battlePassBtn->setActive(!LocalDB::eventGuideState && !LocalDB::battlePassGuideState && XGlobal::hasEventBattlePass());

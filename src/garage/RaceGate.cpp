@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "garage/DownloadABDlg.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
@@ -11,6 +10,7 @@
 #include "engine/Log.h"
 #include "garage/CarABPanel.h"
 #include "garage/CarView.h"
+#include "garage/DownloadABDlg.h"
 #include "garage/RecommendCarTip.h"
 #include "online/ParsePlayer.h"
 #include "ui/UIManager.h"
@@ -152,7 +152,7 @@ static void reportEventStart() {
                                           "casino" + std::to_string(XGlobal::curCasinoIdx));
     }
     XGlobal::TrackEvent_Firebase("player_pvp");
-    XGlobal::reportSecondDay("BP_level_0"); // NOT BUILT YET: the player's level in the season
+    XGlobal::reportSecondDay("BP_level_" + std::to_string(XGlobal::getEventTotalLevel(XGlobal::seasonScore(), false)));
 }
 
 static void reportCareerStart() {

@@ -94,6 +94,11 @@ TEST(Claiming, WhatIsInterruptedIsNeitherLostNorPaidTwice) {
         {"time played", 100, [] { OnlineRewards::claim(); }},
         {"the video chest", 100, [] { XGlobal::claimVideoMainChest(0); }},
         {"a new version", 5000, [] { VersionGift::claim(); }},
+        {"the battle pass", 100,
+         [] {
+             const auto& league = XGameConfigs::instance->battlePassEvent->eventLevels.front();
+             XGlobal::claimBattlePassReward(league.levelType, league.lowLevels.front(), false);
+         }},
         {"a box of gold", 2500, [] { ShopOffers::buyBox(ShopOffers::boxes[0]); }},
     };
     for (const auto& [name, gold, claim] : claims) {
@@ -113,6 +118,11 @@ TEST(Claiming, WhatIsInterruptedIsNeitherLostNorPaidTwice) {
                     step.onlineReward = {{Goods::GoodsType::Money, Goods::GoodsId::Gold, 100}};
                 XGlobal::videoMainChestRewards = {hundred};
                 XGlobal::InitTaskData();
+                config.battlePassEventDataConfig.resize(1);
+                config.battlePassEvent = &config.battlePassEventDataConfig.front();
+                config.battlePassEvent->eventLevels.resize(1);
+                config.battlePassEvent->eventLevels.front().lowLevels.resize(1);
+                config.battlePassEvent->eventLevels.front().lowLevels.front().baseReward = hundred;
                 LocalDB::hasVersionGift = Settings::getInt("VersionCodeNew") < 5;
                 LocalDB::nowVersionCode = 5;
                 act();

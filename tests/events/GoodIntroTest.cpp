@@ -39,7 +39,7 @@ TEST(GoodIntro, TellsOfRewardsThatAreNotYetToBeClaimed) {
     intro->switchState();
     EXPECT_EQ(shown(), "chest");
     intro->hide();
-    LocalDB::updateEventScore("spring", 50);
+    LocalDB::updateEventScore(SeasonState::seasonTag(), 50);
     intro->switchState();
     EXPECT_EQ(shown(), "");
     configs->battlePassEvent = nullptr;

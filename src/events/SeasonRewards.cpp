@@ -1,0 +1,83 @@
+// The rewards of the season's steps. Each is claimed once.
+
+#include <fmt/format.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Log.h"
+#include "engine/Settings.h"
+#include "engine/Text.h"
+#include "events/BattlePassItem.h"
+#include "events/SeasonState.h"
+
+using League = XGameConfigs::EventLevelType;
+using LowLevel = XGameConfigs::EventLowLevel;
+using Good = Goods::NewGoodsData;
+
+static const Good& rewardOf(const LowLevel& step, bool isVip) { return isVip ? step.advancedReward : step.baseReward; }
+static bool isNothing(const Good& good) {
+    return good.newGoodsType == Goods::NewGoodsType::None && good.chestType == XGameConfigs::ChestType::None;
+}
+
+bool SeasonState::checkHasCanReceiveBattlePassReward() {
+    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    if (!season) return false;
+    for (const auto& league : season->eventLevels)
+        for (const LowLevel& step : league.lowLevels)
+            for (bool isVip : {false, true})
+                if (isBattlePassRewardOpen(league.levelType, step, isVip)) return true;
+    return false;
+}
+
+void SeasonState::updateHasCanReceiveBattlePassRewardState() {
+    hasCanReceiveBattlePassReward = checkHasCanReceiveBattlePassReward();
+}
+
+bool SeasonState::isBattlePassRewardOpen(League level, const LowLevel& step, bool isVip) {
+    return !isNothing(rewardOf(step, isVip)) && step.score <= seasonScore() &&
+           LocalDB::hasBattlePassReward(level, step.score, isVip);
+}
+
+const Good& SeasonState::battlePassGood(const LowLevel& step, bool isVip) {
+    const Good &reward = rewardOf(step, isVip), &substitute = isVip ? step.advancedReward_got : step.baseReward_got;
+    return substitute.newGoodsType == Goods::NewGoodsType::None ? reward : XGlobal::goodOrSubstitute(reward, substitute);
+}
+
+bool SeasonState::claimBattlePassReward(League level, const LowLevel& step, bool isVip) {
+    if (!isBattlePassRewardOpen(level, step, isVip)) return false;
+    const Good good = battlePassGood(step, isVip);
+    MsgBody place; // a chest's content is noted there
+    if (good.chestType != XGameConfigs::ChestType::None)
+        place = BattlePassItem::BattlePassItemData{.level = level, .score = step.score, .isVip = isVip};
+    {
+        const Settings::Group together;
+        LocalDB::updateBattlePassRewardState(level, step.score, false, isVip);
+        XGlobal::giveGoods({Goods::GoodSource::BattlePass, {good}, place});
+    }
+    LocalDB::save();
+    updateHasCanReceiveBattlePassRewardState();
+    MsgFacade::sendMsg(MsgType::UpdateBattlePassItemCanReveiveState);
+    return true;
+}
+
+// Kept as KIND|NUMBER|TEXT.
+void SeasonState::saveBattlePassRewardAchieve(League levelType, int score, bool isVip, const Good* data) {
+    if (!XGameConfigs::instance || !XGameConfigs::instance->battlePassEvent)
+        return Log::error("saveBattlePassRewardAchieve battlePassEvent is null!!!");
+    if (!data) return Log::error("saveBattlePassRewardAchieve data is null!!!");
+    LocalDB::updateBattlePassRewardAchieve(
+        levelType, score, isVip,
+        fmt::format("{}|{}|{}", static_cast<int>(data->newGoodsType), data->goods_Value_Int, data->goods_Value_Str));
+}
+
+std::optional<Good> SeasonState::getBattlePassRewardAchieve(League levelType, int score, bool isVip) {
+    const std::string kept = LocalDB::getBattlePassRewardAchieve(levelType, score, isVip);
+    const std::vector<std::string> parts = text::split(kept, "|");
+    if (parts.size() < 3) return std::nullopt;
+    const std::optional<int> kind = text::parseInt(parts[0]), number = text::parseInt(parts[1]);
+    if (kind && number)
+        return Good{
+            .newGoodsType = static_cast<Goods::NewGoodsType>(*kind), .goods_Value_Int = *number, .goods_Value_Str = parts[2]};
+    Log::error(fmt::format("getBattlePassRewardAchieve error!!!!!data:::{}{}{}------{}", nameOf(levelType), score, isVip, kept));
+    return std::nullopt;
+}
