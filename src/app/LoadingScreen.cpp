@@ -15,6 +15,7 @@
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
+#include "events/CasinoStake.h"
 #include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
@@ -262,12 +263,8 @@ void UILoading::loadRace(const std::string& levelName) {
     };
     Action backToGarage = [] {
         LoadGarageLevel(kGarage, {});
-        if (XGlobal::eventType != XGlobal::EventType::Casino || !XGlobal::casinoInfo) return;
-        auto stake = static_cast<float>(std::exchange(XGlobal::casinoInfo->playerBetMoney, 0)); // paid back once
-        if (XGlobal::casinoInfo->casinoType == XGlobal::GoodsId::Gold)
-            LocalDB::updateGold(stake, false);
-        else
-            LocalDB::updateDiamond(stake, false);
+        CasinoStake::giveBack();
+        XGlobal::casinoInfo.reset();
     };
     Action sceneReady = [load, backToGarage] {
         if (!XGlobal::eventRacing)
@@ -314,7 +311,7 @@ void UILoading::loadBundle(const std::string& levelName, const Action& sceneRead
     } catch (const std::exception& failure) {
         Log::error(std::string("UILoaidng Catched Exception:::\n") + failure.what());
         *answered = true;
-        if (isPreparing()) LoadGarageLevel(kGarage, {}); // else a scene is on its way
+        if (isPreparing()) backToGarage(); // else a scene is on its way
     }
 }
 
@@ -434,6 +431,7 @@ void UILoading::OnTap(bool go) {
     if (!go || taped || !loadingComplete || World::sceneName() == kGarage) return;
     taped = true;
     if (!RaceScene::instance) RaceScene::instance = World::first<RaceScene>();
+    CasinoStake::settle(); // it has its race now
     if (RaceScene::instance) RaceScene::instance->StartRacing();
     run(DelayInvoke::Run([this] { setShown(false); }, 1));
 }

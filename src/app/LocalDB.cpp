@@ -8,6 +8,7 @@
 #include "engine/Device.h"
 #include "engine/Localization.h"
 #include "engine/Log.h"
+#include "events/CasinoStake.h"
 
 using namespace store;
 
@@ -72,6 +73,7 @@ void LocalDB::init() {
     noviceState = openGameCount < 2 || eventGuideState;
     if (!statisticsDataHasInit()) initStatisticsData();
     payUnclaimedGold();
+    CasinoStake::giveBack();
     save();
     MsgFacade::sendMsg(MsgType::UpdateNums); // windows that came up before showed an empty purse
 }

@@ -172,7 +172,8 @@ inline const Seconds serverTime{"EvtSevTim", 0}; // its default is now
 inline const Int serverDay{"SvrDay", 0}, eventBestTime{"LstBstT", -1}, eventGold{"EvtGold", 0}, eventDiamonds{"EvtDmond", 0};
 inline const Flag eventRewardGot{"EvtRwdSt", false};
 inline const Flag eventNew{"EvtNew", true}, casinoNew{"EvtCasino", true};
-inline const Int casinoWins{"EvtCasinoW", 0}, casinoLosses{"EvtCasinoF", 0};
+inline const Int casinoWins{"EvtCasinoW", 0}, casinoLosses{"EvtCasinoF", 0},
+    casinoStake{"EvtCasinoBet", 0}; // gold of a duel that has not become a race
 inline const Flag eventNotified{"EvtNfPush", false}, eventDayReward{"RewEtDay", false};
 inline const Int eventRacesToday{"NumEtDay", 0}, eventEntries{"EnterEventCount", 0}, firstPlaces{"Get1stCount", 0};
 inline const Seconds drivingTime{"DrvingTime", 0};

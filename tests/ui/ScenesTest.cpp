@@ -13,6 +13,7 @@
 #include "engine/Ui.h"
 #include "engine/World.h"
 #include "engine/WorldCover.h"
+#include "events/CasinoStake.h"
 #include "garage/ProfileDialogs.h"
 #include "garage/TopBar.h"
 #include "race/RaceScene.h"
@@ -159,8 +160,8 @@ struct Fetched : Played {
         XGameConfigs::instance->sceneABConfigList = {{"track_far", "Faraway"}};
         XGlobal::eventType = XGlobal::EventType::Casino;
         XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>();
-        XGlobal::casinoInfo->playerBetMoney = 300;
-        LocalDB::updateGold(1000 - LocalDB::gold, false);
+        LocalDB::updateGold(1300 - LocalDB::gold, false);
+        CasinoStake::place(300);
     }
     void leave() {
         XGlobal::LoadGameLevel("Faraway");
@@ -205,7 +206,7 @@ TEST_F(Fetched, AFaultAtTheStartOfADownloadDecidesOnce) {
     leave();
     toGarage();
     EXPECT_TRUE(game.logged("UILoaidng Catched Exception:::\ndisk full"));
-    EXPECT_EQ(LocalDB::gold, 1000); // no refund
+    EXPECT_EQ(LocalDB::gold, 1300);
     game.run(31);
     EXPECT_TRUE(isIn("Garage") && !UILoading::instance);
     EXPECT_FALSE(game.logged("AssetBundleTool Load Scene error"));
