@@ -19,6 +19,7 @@
 #include "engine/Tween.h"
 #include "engine/UiEvents.h"
 #include "race/GameUI.h"
+#include "race/PlayerRecord.h"
 #include "race/lessons/LevelGuideManager.h"
 #include "ui/RewardAdStateManager.h"
 
@@ -33,6 +34,7 @@ void XGlobal::created() {
     instance = this;
     LocalDB::loadAudioSet(); // the scene's music comes next
     object()->keepAcrossScenes();
+    PlayerRecord::init();
     MsgFacade::registorMediator(this);
     curDeviceType = DeviceType::Android;
 

@@ -20,6 +20,7 @@
 #include "engine/World.h"
 #include "race/FlagMask.h"
 #include "race/GameUI.h"
+#include "race/PlayerRecord.h"
 #include "race/RaceResult.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"
@@ -263,6 +264,7 @@ void RaceScene::StartRacing() {
 void RaceScene::afterStartDelay() {
     if (XGlobal::eventRacing) {
         eventReady = true; // NOT BUILT YET: the intro that shows both cars
+        if (PlayerRecord* runs = PlayerRecord::Instance) runs->updateStartState(true);
         startCountDown(0.5f);
     } else if (GuideItem::forceGuiding && InnerTimelineGuideManager::instance) {
         InnerTimelineGuideManager::instance->PlayTimelineGuide(GuideItem::GuideType::Welcome);

@@ -7,7 +7,6 @@
 #include "core/LocalDB.h"
 #include "core/XUser.h"
 #include "online/ParsePlayer.h"
-#include "race/PlayerRecord.h"
 
 // A made-up online player, up to the name; the event record is empty.
 static std::shared_ptr<ParsePlayer> makeUpPlayer(const std::string& eventTag) {
@@ -182,9 +181,6 @@ int RaceState::getTimeTrailPlace(const XGameConfigs::Match& match, float time) {
         if (match.timeStar[static_cast<std::size_t>(i)] >= time) return count - i;
     return 0;
 }
-
-// NOT BUILT YET: no run can be fetched.
-void PlayerRecord::initOpponentData(Action, Action failedAction) { callIfSet(failedAction); }
 
 void RaceState::generateLevelsAI() {
     if (!XGameConfigs::instance) return;
