@@ -298,7 +298,7 @@ void UILoading::loadBundle(const std::string& levelName, const Action& sceneRead
             },
             30, true);
         if (!AssetBundleTool::Instance) throw std::runtime_error("there is no content manager");
-        AssetBundleTool::Instance->LoadABByNamesAsync(
+        AssetBundleTool::Instance->fetch(
             {loadAbSceneName}, loadAbSceneName, {},
             [answered, sceneReady, backToGarage](bool loaded) {
                 if (std::exchange(*answered, true)) return;
@@ -307,7 +307,7 @@ void UILoading::loadBundle(const std::string& levelName, const Action& sceneRead
                 else
                     backToGarage();
             },
-            true, 30, false);
+            true, 30);
     } catch (const std::exception& failure) {
         Log::error(std::string("UILoaidng Catched Exception:::\n") + failure.what());
         *answered = true;
@@ -335,12 +335,12 @@ void UILoading::loadGarage(const std::string& levelName, const Action& action) {
         return;
     }
     if (AssetBundleTool::Instance)
-        AssetBundleTool::Instance->LoadABByNamesAsync(
+        AssetBundleTool::Instance->fetch(
             {kGarageBundle}, kGarageBundle, {},
             [self = Ref<UILoading>(this), levelName](bool loaded) {
                 if (self && loaded) self->loadScene(levelName);
             },
-            true, 15, false);
+            true, 15);
 }
 
 void UILoading::loadScene(const std::string& levelName) { run(CoLoadLevel(levelName)); }

@@ -155,7 +155,7 @@ void UIMainMenu::updateLoadingProgress(int addLoadedCount, const std::string&) {
         XGlobal::instance->run(content->GetPrefabByName(shared.abName, shared.materialName, [](const std::string& found) {
             if (XGameConfigs::instance) XGameConfigs::instance->dynamicMaterial.material = found;
         }));
-    content->LoadABByNamesAsync({config->decalABGroupName}, config->decalABGroupName, {}, {}, true, 15, false);
+    content->fetch({config->decalABGroupName}, config->decalABGroupName, {}, {}, true, 15);
 }
 
 // --- into the game

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "content/AssetBundleTool.h"
+#include "core/VornSdk.h"
 #include "engine/World.h"
 
 namespace {
@@ -72,3 +73,12 @@ bool ContentState::CheckSceneHasDownloaded(const std::string& sceneName) {
     AssetBundleTool* tool = bundle ? AssetBundleTool::wanted() : nullptr;
     return tool && tool->CheckABAllDownloaded({*bundle});
 }
+
+int ContentState::getBestCarHasDownLoaded() {
+    const auto& cars = XGameConfigs::instance->cars;
+    for (std::size_t i = cars.size(); i-- > 0;)
+        if (!cars[i].standard.empty()) return static_cast<int>(i);
+    return 0;
+}
+
+bool ContentState::onLocalNetwork() { return VornSdk::IsNetworkConnected() && !onMobileData; }

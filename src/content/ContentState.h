@@ -8,17 +8,26 @@
 #include "core/XGameConfigs.h"
 
 struct ContentState {
-    static inline bool canPreDownlaodInMobileData = false, userPausedPreDownloading = false;
+    static inline bool userPausedPreDownloading = false;
+    static inline bool onMobileData = false; // no computer tells: a switch for tests
     static inline int predownloadFailedTimes = 0, predownloadTimeoutSeconds = 300;
     static inline std::string LocalAbName = "Android@v1";
-    static inline std::vector<std::string> loadingLocalABGroupNameList;
+    static inline std::vector<std::string> loadingLocalABGroupNameList; // classes whose models are being loaded
 
-    // True when the cars' models stand ready or are not on the device; `loadCompleteAction` has run then.
+    // True when the cars' models stand ready. Those that were fetched are loaded; `loadCompleteAction` runs once, when there is
+    // nothing more to load.
     static bool checkCarRangeABExist(const std::string& abGroupName, const std::vector<XGameConfigs::Car*>& carList,
                                      const BoolAction& checkComplete, const std::function<void(float)>& loadingProgress,
                                      const Action& loadCompleteAction, bool asyncLoadPrefab);
     static bool CheckSceneHasDownloaded(const std::string& sceneName);
-    static bool isPreDownloading() { return false; }    // NOT BUILT YET: a group is fetched in the background
-    static float GetPreDownloadProgress() { return 0; } // NOT BUILT YET: 0..1
-    static void CheckPreDownload() {}                   // NOT BUILT YET
+    static int getBestCarHasDownLoaded(); // index of the last car whose model is here
+
+    // --- fetched in the background: tracks of the chapters ahead, then cars around the player's licence, one group at a time
+    static void CheckPreDownload();
+    static void CancelPreDownload();
+    static bool isPreDownloading();
+    static float GetPreDownloadProgress(); // 0..1; -1: nothing is fetched
+    static int GetTotalPreABSize();        // bytes
+    static int GetPreDownloadedABSize();   // bytes; -1: nothing is fetched
+    static bool onLocalNetwork();          // online, and not at the cost of mobile data
 };

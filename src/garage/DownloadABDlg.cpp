@@ -10,6 +10,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Localization.h"
+#include "engine/Text.h"
 #include "engine/UiControls.h"
 #include "garage/CarABPanel.h"
 #include "garage/CarView.h"
@@ -34,6 +35,8 @@ void DownloadABDlg::describe(Describe& d) {
         .field("downloadBtn", &D::downloadBtn)
         .field("progressPanel", &D::progressPanel)
         .field("question", &D::question)
+        .field("mobileDataQuestion", &D::mobileDataQuestion)
+        .field("mobileDataTxt", &D::mobileDataTxt)
         .field("carCell", &D::carCell)
         .field("sceneCell", &D::sceneCell)
         .field("nameTxt", &D::nameTxt)
@@ -41,6 +44,8 @@ void DownloadABDlg::describe(Describe& d) {
         .field("progressTxt", &D::progressTxt)
         .field("progressBar", &D::progressBar)
         .handler("onWantDownload", &D::onWantDownload)
+        .handler("onStartDownload", &D::onStartDownload)
+        .handler("onCancelDownload", &D::onCancelDownload)
         .handler("onCloseDlg", &D::onCloseDlg)
         .handler("OnCancelDownloadClick", &D::OnCancelDownloadClick);
 }
@@ -65,6 +70,7 @@ void DownloadABDlg::show(const Action& showCompleteEvent, const Action& hideComp
     totalABSize = 0;
     loaded_ = 0;
     parts::show(question, false);
+    parts::show(mobileDataQuestion, false);
     showCells();
     setDownloadState(DownloadState::CheckingSize);
     checkSize();
@@ -147,10 +153,15 @@ void DownloadABDlg::checkSize() {
 void DownloadABDlg::onWantDownload() {
     AnalyticsState::TrackEvent_Pim("DownloadAB", groupName_, "DownloadClick");
     if (!VornSdk::IsNetworkConnected()) return parts::write(stateTxt, Localization::translate("Content_Failed"));
-    onStartDownload();
+    if (ContentState::onLocalNetwork()) return onStartDownload();
+    parts::write(mobileDataTxt, text::replace(Localization::translate("Content_MobileData"), "{[VALUE]}",
+                                              totalABSize > 0 ? megabytes(totalABSize) : "?"));
+    parts::show(mobileDataQuestion, true);
 }
+void DownloadABDlg::onCancelDownload() { parts::show(mobileDataQuestion, false); }
 
 void DownloadABDlg::onStartDownload() {
+    parts::show(mobileDataQuestion, false);
     AssetBundleTool* tool = AssetBundleTool::wanted();
     if (!tool || downloadState == DownloadState::Downloading) return;
     setDownloadState(DownloadState::Downloading);
@@ -250,10 +261,11 @@ void DownloadABDlg::onCloseDlg() {
 }
 
 bool DownloadABDlg::CanBack() {
-    if (question && question->isActive()) {
-        parts::show(question, false);
-        return false;
-    }
+    for (SceneObject* asked : {question.get(), mobileDataQuestion.get()})
+        if (asked && asked->isActive()) {
+            asked->setActive(false);
+            return false;
+        }
     return !showCloseTip();
 }
 

@@ -31,8 +31,8 @@ public:
     };
 
     static void describe(Describe& d);
-    Ref<SceneObject> carPanel, scenePanel, downloadBtn, progressPanel, question, carCell, sceneCell;
-    Ref<Text> nameTxt, stateTxt, progressTxt;
+    Ref<SceneObject> carPanel, scenePanel, downloadBtn, progressPanel, question, mobileDataQuestion, carCell, sceneCell;
+    Ref<Text> nameTxt, stateTxt, progressTxt, mobileDataTxt;
     Ref<Image> progressBar;
 
     DownloadState downloadState = DownloadState::None;
@@ -44,7 +44,8 @@ public:
     bool CanBack() override;
 
     void onWantDownload();
-    void onStartDownload();
+    void onStartDownload();  // also the yes to mobile data
+    void onCancelDownload(); // the no
     void onCloseDlg();
     void OnCancelDownloadClick(SceneObject* pressed); // "NoBtn", "YesBtn"
 

@@ -39,6 +39,23 @@ TEST_F(Dialog, FetchesATrackAndCloses) {
     EXPECT_TRUE(XGlobal::CheckSceneHasDownloaded("Faraway"));
 }
 
+TEST_F(Dialog, AsksBeforeItTakesMobileData) {
+    XGlobal::onMobileData = true;
+    open();
+    game.tap(body + "DownloadBtn");
+    game.run(0.3f);
+    picture("mobile");
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("TipCanvas/AssetBundleTip/MobileData/Frame/Body/NoBtn");
+    game.run(0.3f);
+    EXPECT_EQ(dialog->downloadState, DownloadABDlg::DownloadState::CheckSizeComplete);
+    game.tap(body + "DownloadBtn");
+    game.run(0.3f);
+    game.tap("TipCanvas/AssetBundleTip/MobileData/Frame/Body/YesBtn");
+    EXPECT_TRUE(wait([&] { return !dialog->isShow; }));
+    EXPECT_TRUE(XGlobal::CheckSceneHasDownloaded("Faraway"));
+}
+
 TEST_F(Dialog, AsksBeforeItStops) {
     open();
     server.fail("/9172/Android@v1/" + track, {.delay = 30});
