@@ -17,6 +17,7 @@
 #include "app/LocalServer.h"
 #include "app/Serve.h"
 #include "core/Servers.h"
+#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
 #include "engine/Graphics.h"
@@ -114,10 +115,11 @@ void showLayout(const std::string& path) {
 void play(const Options& options) {
     std::string store = options.store;
     // What developers try out leaves the player's own data alone.
-    if (store.empty() && options.scene.starts_with("Developers/")) store = (Files::persistent().root() / "developers").string();
+    const bool triesOut = options.scene.starts_with("Developers/"), hidden = options.headless || !options.screenshot.empty();
+    if (store.empty() && triesOut) store = (Files::persistent().root() / "developers").string();
+    if (!triesOut && !hidden) Device::keepIdForUser();
     setUpGame({options.data, options.pack, store});
 
-    bool hidden = options.headless || !options.screenshot.empty();
     std::unique_ptr<Window> window;
     std::shared_ptr<GlRenderer> renderer;
     Screen::setSize(options.window.width, options.window.height);

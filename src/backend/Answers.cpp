@@ -101,7 +101,8 @@ Reply Answers::answer(const Request& request) {
     std::lock_guard lock(mutex_);
     try {
         tidy();
-        caller_ = row->shape.form == Form::Player ? records_.recognise(call["uuid"], request.address) : "";
+        const std::string& device = row->shape.form == Form::Service ? request.device : call["uuid"];
+        caller_ = device.empty() || row->shape.form == Form::Login ? "" : records_.recognise(device);
         return (this->*row->answer)(call);
     } catch (const std::exception& fault) { // such as a full disk: nothing was changed
         log(std::string("failed: ") + fault.what());
@@ -141,15 +142,13 @@ void Answers::log(const std::string& line) const {
     if (options_.log) options_.log(line);
 }
 
-bool Answers::isAtHome(const Call& call) { return records_.wasSeenAt(call["uid"], call.http->address); }
-
 Reply Answers::signIn(const Call& call) {
     const std::string &uuid = call["uuid"], &address = call.http->address;
     if (uuid.empty() || uuid.size() > kLongestUuid) return status(0);
-    std::string uid = records_.recognise(uuid, address);
+    std::string uid = records_.recognise(uuid);
     if (uid.empty()) {
         if (options_.open && !newPlayers_.allow(address)) return status(0);
-        uid = records_.welcome(uuid, address, now());
+        uid = records_.welcome(uuid, now());
     }
     return data(uid);
 }

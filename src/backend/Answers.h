@@ -33,11 +33,11 @@ private:
     std::int64_t now() const;
     std::int64_t untilOf(const Call& call) const; // when what it stores is forgotten
     void log(const std::string& line) const;
-    // Who signed the request; "" for somebody that the server does not know.
+    // Who proved himself with the request; "" for somebody that the server does not know.
     const std::string& caller() const { return caller_; }
     bool isOwner(const Call& call) const { return !caller_.empty() && call["user_id"] == caller_; }
-    // Requests about mail and codes carry no proof: they must come from where the player signed in.
-    bool isAtHome(const Call& call);
+    // Requests about mail and codes name the player in another field, and prove him by a header.
+    bool isAddressee(const Call& call) const { return !caller_.empty() && call["uid"] == caller_; }
     void tidy();
 
     Reply signIn(const Call& call);
@@ -83,7 +83,8 @@ private:
     Json gifts_; // mails and codes, as authored
     std::string caller_;
     std::int64_t tidied_ = 0;
-    Limiter newPlayers_{20, 1 / 60.0}, codes_{20, 1 / 60.0}; // by address
+    Limiter newPlayers_{20, 1 / 60.0}; // by address
+    Limiter codes_{20, 1 / 60.0};      // by player
 };
 
 bool isFileName(std::string_view name);     // no path, nothing hidden

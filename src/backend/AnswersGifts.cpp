@@ -41,7 +41,7 @@ std::string today(std::int64_t now) {
 
 Reply Answers::mail(const Call& call) {
     const std::string& uid = call["uid"];
-    if (!isAtHome(call)) return status(0);
+    if (!isAddressee(call)) return status(0);
     Json box = Json::object();
     const std::int64_t joined = records_.joined(uid);
     for (const auto& [id, mail] : json::member(gifts_, "mails").items()) {
@@ -62,7 +62,7 @@ Reply Answers::mail(const Call& call) {
 // Only the first time is a success: whoever hears it takes the goods.
 Reply Answers::deleteMail(const Call& call) {
     const std::string& id = call["id"];
-    if (!isAtHome(call) || !json::member(json::member(gifts_, "mails"), id).is_object()) return status(0);
+    if (!isAddressee(call) || !json::member(json::member(gifts_, "mails"), id).is_object()) return status(0);
     return status(records_.markOnce(call["uid"], "mail " + id));
 }
 
@@ -70,10 +70,9 @@ Reply Answers::checkCode(const Call& call) {
     const std::string code = plain(call["redcode"]);
     const Json& codes = json::member(gifts_, "codes");
     const Json& gift = json::member(codes, code);
-    if (!isAtHome(call)) return status(0);
+    if (!isAddressee(call)) return status(0);
     // Whoever guesses too much hears nothing of the right ones either.
-    const std::string& address = call.http->address;
-    if (options_.open && !(gift.is_object() ? codes_.allows(address) : codes_.allow(address))) return status(0);
+    if (options_.open && !(gift.is_object() ? codes_.allows(caller()) : codes_.allow(caller()))) return status(0);
     if (!gift.is_object()) return status(kInvalid);
     if (records_.isMarked(call["uid"], "code " + code)) return status(kUsed);
     const std::string until = json::getText(gift, "until");

@@ -224,6 +224,9 @@ struct HttpServer::Daemon {
         request.address = addressOf(connection);
         request.range = header(connection, MHD_HTTP_HEADER_RANGE);
         request.host = header(connection, MHD_HTTP_HEADER_HOST);
+        constexpr std::string_view scheme = "Device ";
+        if (const std::string proof = header(connection, MHD_HTTP_HEADER_AUTHORIZATION); proof.starts_with(scheme))
+            request.device = proof.substr(scheme.size());
         if (!isHost(request.host)) request.host = "127.0.0.1:" + std::to_string(port);
         if (options.open && !isInPace(request.address)) return send(connection, *call, {.code = 429}, {});
         if (request.method == "POST") {

@@ -23,6 +23,7 @@ struct Request {
     std::string host;         // as the client calls this server; checked
     std::string address;      // where the client is
     std::string range;        // the header's value
+    std::string device;       // behind "Authorization: Device "
     Fields fields;
     std::optional<std::string> file;
 };

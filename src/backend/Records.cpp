@@ -22,7 +22,7 @@ constexpr std::int64_t kMostPlayers = 50000;
 constexpr std::int64_t kVisitor = 2 * 86400; // s after which one who left nothing is forgotten
 
 constexpr const char* kTables = R"(
-CREATE TABLE IF NOT EXISTS players (uid TEXT PRIMARY KEY, device TEXT UNIQUE NOT NULL, address TEXT, joined INTEGER) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS players (uid TEXT PRIMARY KEY, device TEXT UNIQUE NOT NULL, joined INTEGER) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS fields (uid TEXT, record TEXT, field TEXT, value TEXT, until INTEGER,
                                    PRIMARY KEY (uid, record, field)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS scores (list TEXT, uid TEXT, score INTEGER, until INTEGER, PRIMARY KEY (list, uid)) WITHOUT ROWID;
@@ -114,22 +114,16 @@ Records::Query Records::query(const char* text) {
     return {database_, statement};
 }
 
-std::string Records::recognise(const std::string& uuid, const std::string& address) {
-    std::string uid, before;
-    {
-        Query known = query("SELECT uid, address FROM players WHERE device = ?");
-        known << digest(uuid);
-        if (!known.next()) return "";
-        uid = known.text(0), before = known.text(1);
-    }
-    if (before != address) (query("UPDATE players SET address = ? WHERE uid = ?") << address << uid).next();
-    return uid;
+std::string Records::recognise(const std::string& uuid) {
+    Query known = query("SELECT uid FROM players WHERE device = ?");
+    known << digest(uuid);
+    return known.next() ? known.text(0) : "";
 }
 
-std::string Records::welcome(const std::string& uuid, const std::string& address, std::int64_t now) {
+std::string Records::welcome(const std::string& uuid, std::int64_t now) {
     if (count("SELECT count(*) FROM players") >= kMostPlayers) throw std::runtime_error("there are too many players");
     const std::string uid = newUid();
-    (query("INSERT INTO players VALUES (?, ?, ?, ?)") << uid << digest(uuid) << address << now).next();
+    (query("INSERT INTO players (uid, device, joined) VALUES (?, ?, ?)") << uid << digest(uuid) << now).next();
     return uid;
 }
 
@@ -145,10 +139,6 @@ std::int64_t Records::joined(const std::string& uid) {
 }
 
 bool Records::exists(const std::string& uid) { return (query("SELECT 1 FROM players WHERE uid = ?") << uid).next(); }
-
-bool Records::wasSeenAt(const std::string& uid, const std::string& address) {
-    return (query("SELECT 1 FROM players WHERE uid = ? AND address = ?") << uid << address).next();
-}
 
 Records::Texts Records::fields(const std::string& uid, const std::string& key, std::int64_t now) {
     Texts all;

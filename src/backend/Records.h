@@ -28,10 +28,9 @@ public:
     Records& operator=(const Records&) = delete;
 
     // A player is known by a uuid, which only he has; the others see his uid.
-    std::string recognise(const std::string& uuid, const std::string& address); // his uid, "" for a stranger
-    std::string welcome(const std::string& uuid, const std::string& address, std::int64_t now);
+    std::string recognise(const std::string& uuid); // his uid, "" for a stranger
+    std::string welcome(const std::string& uuid, std::int64_t now);
     bool exists(const std::string& uid);
-    bool wasSeenAt(const std::string& uid, const std::string& address); // he himself, when he last proved it
     std::int64_t joined(const std::string& uid);
 
     using Texts = std::map<std::string, std::string>;

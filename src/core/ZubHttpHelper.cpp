@@ -22,11 +22,13 @@ ZubHttpHelper* ZubHttpHelper::Instance() {
 }
 
 void ZubHttpHelper::MakeRequest(const std::string& url, TextAction callback, WebRequest::Fields param,
-                                std::optional<std::string> binaryData, int timeoutSecond, Accept accept) {
+                                std::optional<std::string> binaryData, int timeoutSecond, Accept accept,
+                                const std::string& authorization) {
     if (url.empty() || ServerMark::serverCrashed) return callIfSet(callback, "");
     WebRequest request = WebRequest::post(url, std::move(param), std::move(binaryData));
     request.setTimeout(timeoutSecond);
     request.setLimit(longestReply);
+    if (!authorization.empty()) request.setHeader("Authorization", authorization);
     run(PostRequest(std::move(request), url, std::move(callback), accept));
 }
 

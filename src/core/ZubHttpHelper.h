@@ -16,7 +16,8 @@ public:
     enum class Accept { Success, AnyCode }; // which answers count: those with code 200, or all
     // The callback hears the body, or "" when there is no good answer; once, within the time-out after the request has begun.
     void MakeRequest(const std::string& url, TextAction callback, WebRequest::Fields param,
-                     std::optional<std::string> binaryData = {}, int timeoutSecond = 10, Accept accept = Accept::Success);
+                     std::optional<std::string> binaryData = {}, int timeoutSecond = 10, Accept accept = Accept::Success,
+                     const std::string& authorization = {}); // the header of that name
 
     // A look-up outside the game's own servers: counts for nothing and takes no notice of a backend that is down. The callback
     // is only called with a good answer.

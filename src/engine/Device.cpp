@@ -1,14 +1,18 @@
 #include "engine/Device.h"
 
+#include <fcntl.h>
 #include <spawn.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <random>
 
 #include "engine/Files.h"
 #include "engine/Hash.h"
+#include "engine/Log.h"
 
 std::string Device::locale() {
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
@@ -21,17 +25,57 @@ std::string Device::locale() {
     return "en";
 }
 
-std::string Device::id() {
-    static constexpr const char* kFile = "device-id";
-    static std::string id;
-    if (id.empty()) id = Files::persistent().read(kFile).value_or("");
-    if (id.size() != 32) {
-        std::random_device chance;
-        std::string bytes;
-        for (int i = 0; i < 8; ++i) bytes += std::to_string(chance());
-        id = hash::md5(bytes);
-        Files::persistent().write(kFile, id);
+namespace {
+
+constexpr const char* kIdFile = "device-id";
+std::filesystem::path idHome; // the user's folder for it; "": none
+
+bool isId(const std::string& text) { return text.size() == 32; }
+
+std::string newId() {
+    std::random_device chance;
+    std::string bytes;
+    for (int i = 0; i < 8; ++i) bytes += std::to_string(chance());
+    return hash::md5(bytes);
+}
+
+// `own`: what the persistent folder has. Whoever plays under the user's id holds its file as long as the game runs.
+std::string idOfUser(const std::string& own) {
+    const std::string fresh = isId(own) ? own : newId();
+    if (idHome.empty()) return fresh;
+    std::error_code ignored; // opening tells
+    std::filesystem::create_directories(idHome, ignored);
+    const int file = open((idHome / kIdFile).c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600); // proves who he is
+    if (file < 0) return fresh;
+    if (flock(file, LOCK_EX | LOCK_NB) == 0) {
+        std::string known(32, ' ');
+        if (pread(file, known.data(), known.size(), 0) != 32) {
+            known = fresh;
+            if (pwrite(file, known.data(), known.size(), 0) != 32) Log::warning("The id of this device cannot be kept");
+        }
+        if (!isId(own) || own == known) return known;
     }
+    close(file);
+    return fresh;
+}
+
+} // namespace
+
+void Device::keepIdForUser() {
+    const char* state = std::getenv("XDG_STATE_HOME");
+    const char* home = std::getenv("HOME");
+    if (state && *state)
+        idHome = std::filesystem::path(state) / "racer";
+    else if (home && *home)
+        idHome = std::filesystem::path(home) / ".local/state/racer";
+}
+
+std::string Device::id() {
+    static const std::string id = [] {
+        const std::string own = Files::persistent().read(kIdFile).value_or(""), chosen = idOfUser(own);
+        if (chosen != own) Files::persistent().write(kIdFile, chosen);
+        return chosen;
+    }();
     return id;
 }
 

@@ -7,7 +7,11 @@
 namespace Device {
 std::string locale(); // language and country of the system: "de_DE", "zh_TW"; "en" when it names none
 bool openWebPage(const std::string& address); // in the browser; false, and nothing is opened, for other than http and https
-std::string id();     // 32 hexadecimal digits, the same at every start with the same persistent folder
+// 32 hexadecimal digits, made by chance, by which servers know this player again. A persistent folder keeps its own.
+std::string id();
+// Before the first id(): a new persistent folder takes over the id that this user had before, so that a lost store costs nothing
+// that lies on a server. Two games at the same time are two players all the same.
+void keepIdForUser();
 
 struct WindowControl {
     std::function<bool()> isFullScreen;

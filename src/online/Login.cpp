@@ -27,9 +27,17 @@ void reportOutcomeOnce() {
         [] { XGlobal::TrackEvent_Pim("event", "InEventsButton", XGlobal::myselfPlayer ? "Success" : "Failed", 0); }, 10);
 }
 
+bool isNewStore = false; // it has never signed in before
+
 void takeProfile(const std::string& answer) {
     LogUtil::LogStep("query myself user data back");
-    if (XGlobal::myselfPlayer->userTable) XGlobal::myselfPlayer->userTable->updateUserData(answer);
+    if (ZubUserTable* own = XGlobal::myselfPlayer->userTable.get()) {
+        own->updateUserData(answer);
+        // A known player with a new store: the name that he had before, not the one just drawn.
+        const std::string& drawn = LocalDB::playerChangedName;
+        if (std::exchange(isNewStore, false) && drawn.starts_with("Player") && !own->name.empty())
+            LocalDB::updatePlayerChangedName(own->name);
+    }
     XGlobal::initMyFbData(true);
 }
 
@@ -41,6 +49,7 @@ void takeLogin(const std::string& answer) {
         XGlobal::userSigned = !XGlobal::serverCrashed;
         return XGlobal::initMyFbData(true);
     }
+    isNewStore = LocalDB::uniqueCloudUid.empty();
     auto profile = ZubUserTable::createMyselfUserTable(answer);
     if (!profile) return;
     XGlobal::userSigned = true;

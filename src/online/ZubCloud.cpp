@@ -29,7 +29,7 @@ using Fields = ZubCloud::Fields;
 enum class Sender {
     Login,   // a device
     Player,  // a player, signed
-    Service, // the fields say it: appid, uid
+    Service, // the fields say it: appid, uid; a header proves it
     Nobody
 };
 
@@ -180,7 +180,8 @@ void ZubCloud::request(RequestCommand cmd, Form form, const std::string& uniqueU
     if (fileBytes) values.emplace_back("file_size", std::to_string(fileBytes->size()));
     const Player player{.uniqueUid = uniqueUid, .deviceUid = LocalDB::ownDeviceUid(), .timestampSecond = LocalDB::serverTime};
     ZubHttpHelper::Instance()->MakeRequest(url, std::move(listener), ZubCloud::form(cmd, form, player, values),
-                                           std::move(fileBytes), timeoutSecond);
+                                           std::move(fileBytes), timeoutSecond, ZubHttpHelper::Accept::Success,
+                                           kindOf(cmd).sender == Sender::Service ? "Device " + player.deviceUid : "");
 }
 
 // --- login

@@ -11,6 +11,7 @@
 #include "core/Servers.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
+#include "engine/Device.h"
 #include "engine/Http.h"
 #include "engine/Json.h"
 #include "online/ParsePlayer.h"
@@ -26,7 +27,9 @@ struct Player {
     GameRun game{{.scene = ""}};
     XGameConfigs::BattlePassEvent season;
 
-    explicit Player(const std::string& server) {
+    Player(const std::string& server, const std::string& home) {
+        setenv("XDG_STATE_HOME", home.c_str(), 1);
+        Device::keepIdForUser();
         VornSdk::Init();
         SceneObject::create("Configs")->add<XGameConfigs>();
         LocalDB::init();
@@ -61,10 +64,12 @@ TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {
         Backend backend({.records = records, .data = dataFolder() + "/Backend", .tokenWord = services["servers"]["tokenWord"]});
         say(backend.url());
     });
-    const std::string address = server.hear();
+    const std::string address = server.hear(), annasHome = newStore(), bertsHome = newStore();
 
     inNewProcess([&] {
-        Player anna(address);
+        Player anna(address, annasHome);
+        LocalDB::updatePlayerChangedName("Anna");
+        XGlobal::initMyFbData(true);
         const auto me = XGlobal::myselfPlayer;
         ZubEventTable* record = me->changeEvent();
         ASSERT_TRUE(record);
@@ -79,7 +84,7 @@ TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {
         anna.wait([] { return RequestSlot::inFlight() == 0; });
     });
     inNewProcess([&] {
-        Player bert(address);
+        Player bert(address, bertsHome);
         const std::string own = LocalDB::uniqueCloudUid;
         const auto ranks = ZubUserTable::createUserTableListByRankScore(bert.ask([&](TextAction done) {
             ZubCloud::Instance().RequestPageRankListAES(done, own, kList, ZubCloud::RankOrder::Desc, 1, 20);
@@ -96,6 +101,18 @@ TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {
         run.send();
         EXPECT_TRUE(bert.wait([&] { return run.done(); }));
         EXPECT_EQ(run.body(), kRun);
+    });
+    // Anna has lost her store, or plays with another one: the server knows her again. Who plays beside her is somebody else.
+    OtherProcess again([&](const std::function<void(std::string)>& say) {
+        Player anna(address, annasHome);
+        anna.wait([] { return LocalDB::getEventScore(kList) > 0 && LocalDB::playerChangedName == "Anna"; });
+        say(LocalDB::uniqueCloudUid + ' ' + LocalDB::playerChangedName + ' ' + std::to_string(LocalDB::getEventScore(kList)));
+    });
+    const std::string back = again.hear();
+    EXPECT_TRUE(back.ends_with(" Anna 5000")) << back;
+    inNewProcess([&] {
+        Player beside(address, annasHome);
+        EXPECT_FALSE(back.starts_with(LocalDB::uniqueCloudUid + ' '));
     });
 }
 

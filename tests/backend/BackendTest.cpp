@@ -183,16 +183,20 @@ TEST(Backend, RefusesWhatIsOutOfOrder) {
     EXPECT_EQ(anna.ask("/Gameappdata/getScore", anna.uid, {{"rank_key", "x"}})["data"], 5);
 }
 
-// A new player finds one mail with a gift and redeems a code; either pays once, and only those who signed in from there.
+// A new player finds one mail with a gift and redeems a code; either pays once, and another player behind the same
+// address can neither see nor use up what is his.
 TEST(Backend, MailAndCodesPayOnce) {
     const RecordsFolder folder;
     Backend server({.records = folder.path, .data = authored(), .tokenWord = Visitor::kWord});
     Visitor anna(server.port(), "device-anna");
     ASSERT_TRUE(anna.signIn());
-    auto post = [&](const char* path, Visitor::Fields own) {
+    Visitor bert(server.port(), "device-bert");
+    ASSERT_TRUE(bert.signIn());
+    auto postAs = [&](Visitor& visitor, const char* path, Visitor::Fields own) {
         own.insert(own.begin(), {{"appid", "9172"}, {"uid", anna.uid}});
-        return anna.post(path, own);
+        return visitor.post(path, own);
     };
+    auto post = [&](const char* path, Visitor::Fields own) { return postAs(anna, path, std::move(own)); };
     Json box = post("/api/email/getEmailInfo", {{"lid", "15"}})["data"];
     ASSERT_EQ(box.size(), 1u);
     const std::string id = box.items().begin().key();
@@ -200,6 +204,8 @@ TEST(Backend, MailAndCodesPayOnce) {
     EXPECT_FALSE(json::getText(box[id]["emails"], "eTitle").empty());
     EXPECT_FALSE(box[id]["goods"].empty());
     EXPECT_EQ(post("/api/email/delEmailInfo", {{"id", "Other"}})["status"], 0);
+    EXPECT_EQ(postAs(bert, "/api/email/getEmailInfo", {{"lid", "15"}})["status"], 0);
+    EXPECT_EQ(postAs(bert, "/api/email/delEmailInfo", {{"id", id}})["status"], 0);
     EXPECT_EQ(post("/api/email/delEmailInfo", {{"id", id}})["status"], 1);
     EXPECT_EQ(post("/api/email/delEmailInfo", {{"id", id}})["status"], 0);
     EXPECT_TRUE(post("/api/email/getEmailInfo", {{"lid", "4"}})["data"].empty());
@@ -210,6 +216,7 @@ TEST(Backend, MailAndCodesPayOnce) {
     ASSERT_EQ(gift["status"], 200);
     EXPECT_FALSE(gift["data"].empty());
     const Visitor::Fields mark = {{"redcode", "FIRSTGEAR"}, {"id", json::textOf(gift["id"])}};
+    EXPECT_EQ(postAs(bert, "/api/redcode/markRedCode", mark)["status"], 0);
     EXPECT_EQ(post("/api/redcode/markRedCode", mark)["status"], 1);
     EXPECT_EQ(post("/api/redcode/markRedCode", mark)["status"], 0);
     EXPECT_EQ(check("FIRSTGEAR")["status"], 202);

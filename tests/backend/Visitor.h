@@ -42,7 +42,7 @@ struct Visitor {
     }
     // Null for anything but a readable 200.
     Json post(const std::string& path, const Fields& fields) {
-        auto reply = http.Post(path, form(fields), "application/x-www-form-urlencoded");
+        auto reply = http.Post(path, {{"Authorization", "Device " + uuid}}, form(fields), "application/x-www-form-urlencoded");
         return reply && reply->status == 200 ? Json::parse(reply->body, nullptr, false) : Json();
     }
 
