@@ -341,6 +341,14 @@ void Lifecycle::loadScene(const std::string& name) {
     auto bytes = Resources::read("Scenes/" + name + ".xml");
     if (!bytes) throw DataError("there is no scene '" + name + "'");
     DataNode node = DataNode::parseXml(bytes->text(), bytes->file);
+    if (const DataNode* base = node.find("extends")) { // <scene extends="Garage">: all of that one, then its own
+        auto other = Resources::read("Scenes/" + base->text + ".xml");
+        if (!other) base->fail("there is no scene '" + base->text + "'");
+        DataNode whole = DataNode::parseXml(other->text(), other->file);
+        for (DataNode& own : node.items)
+            if (own.name != "extends") whole.items.push_back(std::move(own));
+        node = std::move(whole);
+    }
     endScene(false);
     state().scene = name;
     ClockControl::sceneLoaded();

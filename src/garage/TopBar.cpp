@@ -15,6 +15,7 @@
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/ImageEffect.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Maths.h"
@@ -379,7 +380,11 @@ void TopBar::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const 
         if (auto* range = body.as<XGameConfigs::CarRange>(); range && keyDropdown) keyDropdown->OnGarageCarChange(*range);
         return;
     case MsgType::SetGarageBlurState:
-        if (auto* state = body.as<bool>()) parts::show(garageBlur, *state);
+        if (auto* state = body.as<bool>()) {
+            parts::show(garageBlur, *state);
+            const Camera* camera = Camera::main();
+            if (Defocus* lens = camera ? camera->object()->get<Defocus>() : nullptr) lens->amount = *state ? 1 : 0;
+        }
         return;
     case MsgType::OnGuideTriggered:
         if (auto* guide = body.as<TutorialState::UIGuideType>()) SetGuideUI(*guide);

@@ -73,11 +73,10 @@ TEST(DeveloperScenes, ScriptsTellWhatTheySee) {
 }
 
 TEST(DeveloperScenes, ArrowsChangeTheCarInTheGarage) {
-    GameRun game;
+    GameRun game({.scene = "Developers/Orbit"});
     waitForGarage(game);
-    auto* helper = SceneObject::create("Helper")->add<CameraHelper>();
-    helper->enable = true;
-    game.frame();
+    auto* helper = World::first<CameraHelper>();
+    ASSERT_TRUE(helper);
     const int last = static_cast<int>(XGameConfigs::instance->cars.size()) - 1;
     CarView::Instance()->updateCurCar(0, true, true, false);
     game.press(Key::Left);

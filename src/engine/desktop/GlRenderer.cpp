@@ -17,6 +17,7 @@
 #include "engine/Png.h"
 #include "engine/SceneObject.h"
 #include "engine/WorldCover.h"
+#include "engine/desktop/GlImagePass.h"
 #include "engine/desktop/GlTools.h"
 
 
@@ -59,6 +60,8 @@ struct GlRenderer::Gl {
     GLuint frameBuffer = 0, emptyArray = 0, uiArray = 0, uiBuffer = 0;
     GLuint mirrorCube = 0, backdrop = 0, skyTarget = 0, shadowTexture = 0, shadowTarget = 0;
     gl::Target world, resolved, glow, glowBefore;
+    gl::ImageEffects imageEffects;
+    float worldShare = 1; // of the image's usual size, while an effect needs no more
     std::int64_t glowFrame = -2; // when `glow` was made
     std::map<std::pair<const Shader*, unsigned>, std::unique_ptr<gl::Program>> programs;
     std::map<std::string, GLuint> screenPrograms;
@@ -145,23 +148,6 @@ void replace(std::string& text, std::string_view what, const std::string& with) 
     if (std::size_t at = text.find(what); at != text.npos) text.replace(at, what.size(), with);
 }
 
-// Uniforms for the shader's properties, and `sample_Name(uv)` for its textures: white where none is set.
-std::string surfaceText(const Shader& shader, unsigned variant) {
-    std::string text;
-    unsigned texture = 0;
-    for (const Shader::Property& p : shader.properties) {
-        if (!p.isTexture) {
-            text += "uniform vec4 " + p.name + ";\n";
-            continue;
-        }
-        if (variant >> texture++ & FirstTexture)
-            text += "#define HAS" + p.name + "\nuniform sampler2D " + p.name + ";\nuniform vec4 " + p.name + "_ST;\n#define sample" + p.name +
-                    "(uv) texture(" + p.name + ", (uv) * " + p.name + "_ST.xy + " + p.name + "_ST.zw)\n";
-        else text += "#define sample" + p.name + "(uv) vec4(1.0)\n";
-    }
-    return text + "#line 1\n" + shader.source;
-}
-
 } // namespace
 
 const gl::Program& GlRenderer::Gl::surface(const std::shared_ptr<const Shader>& shader, unsigned variant) {
@@ -181,11 +167,11 @@ const gl::Program& GlRenderer::Gl::surface(const std::shared_ptr<const Shader>& 
         vertex = defines + uiVertex;
         fragment = defines + "#define time now\nuniform float now;\n" + uiFragment;
         std::string structure = worldFragment.substr(worldFragment.find("struct Surface"));
-        replace(fragment, "SURFACE", structure.substr(0, structure.find("};") + 2) + "\n" + surfaceText(*shader, variant));
+        replace(fragment, "SURFACE", structure.substr(0, structure.find("};") + 2) + "\n" + gl::surfaceText(*shader, variant / FirstTexture));
     } else {
         vertex = defines + frameText + worldVertex;
         fragment = defines + frameText + worldFragment;
-        replace(fragment, "SURFACE", surfaceText(*shader, variant));
+        replace(fragment, "SURFACE", gl::surfaceText(*shader, variant / FirstTexture));
     }
     gl::Program& made = *entry;
     made.id = gl::link(shader->name, vertex, fragment);
@@ -559,7 +545,8 @@ bool GlRenderer::Gl::prepareAhead() {
 
 // What cameras draw into when their image is not the window's own. A graphics card smooths edges at every quality.
 gl::Target& GlRenderer::Gl::worldTarget() {
-    auto scaled = [](int pixels) { return std::max(1, static_cast<int>(std::lround(static_cast<float>(pixels) * Screen::worldScale()))); };
+    const float share = Screen::worldScale() * worldShare;
+    auto scaled = [share](int pixels) { return std::max(1, static_cast<int>(std::lround(static_cast<float>(pixels) * share))); };
     world.resize(scaled(Screen::width()), scaled(Screen::height()), isSoftware ? 0 : 4, true);
     return world;
 }
@@ -674,10 +661,14 @@ void GlRenderer::beginFrame() {
     g.rehearses = std::exchange(g.rehearsesNext, false);
     g.worldPending = g.windowCleared = false;
     bool effects = false;
+    g.worldShare = 1;
     for (Camera* camera : Camera::all()) {
         if (camera->target) continue;
         for (Component* component : camera->object()->components())
-            if (auto* effect = dynamic_cast<CameraEffect*>(component); effect && effect->isActive() && effect->amount > 0) effects = true;
+            if (auto* effect = dynamic_cast<CameraEffect*>(component); effect && effect->isActive() && effect->amount > 0) {
+                effects = true;
+                if (auto* redrawn = dynamic_cast<ImageEffect*>(effect)) g.worldShare = std::min(g.worldShare, redrawn->resolution);
+            }
     }
     g.toWorld = effects || Screen::worldScale() < 0.999f || !g.isSoftware;
 }
@@ -775,6 +766,7 @@ void GlRenderer::Gl::bringIn() {
     Vec4 blur(0), filter(0), amounts(0);
     float threshold = 1;
     bool smooth = false;
+    std::vector<std::pair<Camera*, ImageEffect*>> redrawn;
     for (Camera* camera : Camera::all()) {
         if (camera->target) continue;
         for (Component* component : camera->object()->components()) {
@@ -785,10 +777,16 @@ void GlRenderer::Gl::bringIn() {
             else if (auto* bloom = dynamic_cast<Bloom*>(effect)) amounts.y = bloom->amount, amounts.z = bloom->lensDirt, threshold = bloom->threshold;
             else if (dynamic_cast<Grayscale*>(effect)) amounts.x = maths::clamp01(effect->amount);
             else if (dynamic_cast<NoiseEffect*>(effect)) amounts.w = effect->amount;
+            else if (auto* own = dynamic_cast<ImageEffect*>(effect)) redrawn.emplace_back(camera, own);
             else if (dynamic_cast<EdgeSmoothing*>(effect)) smooth = !world.samples && !Screen::antiAliasing(); // not at medium quality
         }
     }
     state(Shader::Blend::Opaque, false, false, true, false);
+    for (const auto& [camera, effect] : redrawn) image = &imageEffects.apply(*effect, *camera, *image, world, emptyArray);
+    if (!redrawn.empty()) {
+        forgetState();
+        state(Shader::Blend::Opaque, false, false, true, false);
+    }
     glActiveTexture(GL_TEXTURE0);
     if (amounts.y > 0) drawGlow(*image, threshold);
     unsigned on = (amounts.y > 0 ? Glow : 0u) | (blur.x > 0 ? Blur : 0u) |

@@ -273,6 +273,22 @@ GLuint link(const std::string& name, const std::string& vertex, const std::strin
     return 0;
 }
 
+std::string surfaceText(const Shader& shader, unsigned textures) {
+    std::string text;
+    unsigned texture = 0;
+    for (const Shader::Property& p : shader.properties) {
+        if (!p.isTexture) {
+            text += "uniform vec4 " + p.name + ";\n";
+            continue;
+        }
+        if (textures >> texture++ & 1)
+            text += "#define HAS" + p.name + "\nuniform sampler2D " + p.name + ";\nuniform vec4 " + p.name + "_ST;\n#define sample" + p.name +
+                    "(uv) texture(" + p.name + ", (uv) * " + p.name + "_ST.xy + " + p.name + "_ST.zw)\n";
+        else text += "#define sample" + p.name + "(uv) vec4(1.0)\n";
+    }
+    return text + "#line 1\n" + shader.source;
+}
+
 Program::~Program() {
     if (id) grave().programs.push_back(id);
 }

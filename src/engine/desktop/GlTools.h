@@ -53,6 +53,10 @@ std::string versionLine();
 GLuint link(const std::string& name, const std::string& vertex, const std::string& fragment);
 std::string readShader(const std::string& path); // below Shaders/; throws DataError when missing
 
+// Uniforms for the shader's properties, and `sample_Name(uv)` for its textures: white where none is set.
+// Each bit of `textures` stands for one that is set.
+std::string surfaceText(const Shader& shader, unsigned textures);
+
 // A surface shader made for one combination of set textures, lights and shadows.
 struct Program {
     GLuint id = 0;
