@@ -5,7 +5,9 @@
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGameConfigs.h"
+#include "economy/ShopDlg.h"
 #include "economy/Spending.h"
+#include "ui/UIManager.h"
 
 void buyCar(int carIdx, int price, const Action& bought, const Action& tooLittle) {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
@@ -20,4 +22,21 @@ void buyCar(int carIdx, int price, const Action& bought, const Action& tooLittle
             callIfSet(bought);
         },
         tooLittle);
+}
+
+void buyCarOrShowWay(int carIdx, const Action& bought) {
+    const XGameConfigs::Car* car = catalogue::carAt(carIdx);
+    UIManager* windows = UIManager::Instance();
+    if (!car || !windows || LocalDB::isCarUnlocked(carIdx, car->name)) return;
+    using Price = XGameConfigs::PriceType;
+    const Price money = car->unlockPrice.priceType;
+    if (money == Price::DailyGift) return windows->ShowUI(UIPopup::LoginReward);
+    buyCar(carIdx, Spending::priceForPlayer(car->unlockPrice.price), bought, [windows, money] {
+        if (money >= Price::DKey && money <= Price::SKey)
+            windows->ShowUI(UITip::NoEnoughKey);
+        else if (money == Price::Gold)
+            windows->ShowUI(UIPopup::Shop, ShopDlg::ShopTabState::NoGold);
+        else if (money == Price::Diamond)
+            windows->ShowUI(UIPopup::Shop, ShopDlg::ShopTabState::NoDiamond);
+    });
 }

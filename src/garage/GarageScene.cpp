@@ -228,26 +228,9 @@ void GarageScene::openBattlePass() {
 
 void GarageScene::OnBuyCar() {
     XGlobal::TrackGuideOnce("BuyGT86", "tutorial_unlock_GT86");
-    const int carIdx = shownCar();
-    const XGameConfigs::Car* car = catalogue::carAt(carIdx);
-    UIManager* windows = UIManager::Instance();
-    if (!car || !windows || LocalDB::isCarUnlocked(carIdx, car->name)) return;
-    using Price = XGameConfigs::PriceType;
-    const Price money = car->unlockPrice.priceType;
-    if (money == Price::DailyGift) return windows->ShowUI(UIPopup::LoginReward);
-    buyCar(
-        carIdx, XGlobal::priceForPlayer(car->unlockPrice.price),
-        [self = Ref<GarageScene>(this)] {
-            if (self) self->UpdateCarDetail();
-        },
-        [windows, money] {
-            if (money >= Price::DKey && money <= Price::SKey)
-                windows->ShowUI(UITip::NoEnoughKey);
-            else if (money == Price::Gold)
-                windows->ShowUI(UIPopup::Shop, ShopDlg::ShopTabState::NoGold);
-            else if (money == Price::Diamond)
-                windows->ShowUI(UIPopup::Shop, ShopDlg::ShopTabState::NoDiamond);
-        });
+    buyCarOrShowWay(shownCar(), [self = Ref<GarageScene>(this)] {
+        if (self) self->UpdateCarDetail();
+    });
 }
 
 void GarageScene::onTestDriveClick(SceneObject* go) {

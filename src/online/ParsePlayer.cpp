@@ -106,7 +106,7 @@ void ParsePlayer::Fetch::end() {
     DelayInvoke::StopDelayCoroutine(timeOut);
 }
 
-void ParsePlayer::fetchCurEventParseObj(Action completeAction, bool clearEventTableImmediate) {
+void ParsePlayer::fetchCurEventParseObj(Action completeAction, bool clearEventTableImmediate, Action noRecordAction) {
     const Event event;
     if (event.tag.empty()) {
         if (event.type != XGlobal::EventType::None) eventFetch_.running = false;
@@ -116,11 +116,11 @@ void ParsePlayer::fetchCurEventParseObj(Action completeAction, bool clearEventTa
     if (clearEventTableImmediate) eventTable = nullptr;
     eventFetch_.begin(shared_from_this(), &ParsePlayer::eventFetch_);
     const std::string key = ZubEventTable::dataKey(event.tag);
-    auto take = [self = shared_from_this(), event, key, completeAction](const std::string& answer) {
+    auto take = [self = shared_from_this(), event, key, completeAction, noRecordAction](const std::string& answer) {
         if (!self->eventFetch_.running || !event.isStillOn()) return;
         self->eventFetch_.end();
         self->eventTable = ZubEventTable::createEventTable(self->uid(), key, answer);
-        if (!self->eventTable) return;
+        if (!self->eventTable) return callIfSet(noRecordAction);
         if (self->isMe) {
             LocalDB::updateEventScore(key, self->eventTable->score); // only up
             self->eventTable->score = LocalDB::getEventScore(key);

@@ -40,10 +40,11 @@ public:
     void removeRevengePlayer(const std::string& revengerUid);
 
     // --- from the backend. A second call while one runs is dropped, with its action.
-    void fetchCurEventParseObj(Action completeAction, bool clearEventTableImmediate); // heard only when there is a record
-    void fetchCurRevengeParseObj(Action completeAction);                              // heard after every answer
-    void syncEventTableScore(Action completeAction);                                  // heard after every answer
-    void updateUid(const std::string& jsonData);                                      // from the answer to a repeated login
+    // `completeAction` is heard when there is a record, `noRecordAction` when the answer brings none.
+    void fetchCurEventParseObj(Action completeAction, bool clearEventTableImmediate, Action noRecordAction = {});
+    void fetchCurRevengeParseObj(Action completeAction); // heard after every answer
+    void syncEventTableScore(Action completeAction);     // heard after every answer
+    void updateUid(const std::string& jsonData);         // from the answer to a repeated login
 
     // --- to the backend. The action is heard when the backend has it; never, when there is nothing to send.
     void saveAllUserInfo(Action saveCompleteAction);

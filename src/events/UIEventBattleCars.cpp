@@ -1,0 +1,208 @@
+// The player's car for the duel: choosing, buying, and the start.
+
+#include <algorithm>
+#include <array>
+
+#include <fmt/format.h>
+
+#include "core/Amount.h"
+#include "core/CarCatalogue.h"
+#include "core/DelayInvoke.h"
+#include "core/LocalDB.h"
+#include "core/VornSdk.h"
+#include "core/XGlobal.h"
+#include "engine/Localization.h"
+#include "engine/Text.h"
+#include "engine/Ui.h"
+#include "events/Opponents.h"
+#include "events/UIEventBattle.h"
+#include "events/UIEventPlayerInfo.h"
+#include "garage/CarPurchase.h"
+#include "garage/CarRenderHelper.h"
+#include "garage/CarView.h"
+#include "online/ParsePlayer.h"
+#include "ui/NoticeManager.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+using Car = XGameConfigs::Car;
+using CarRange = XGameConfigs::CarRange;
+using Price = XGameConfigs::PriceType;
+
+namespace {
+
+bool isKey(Price money) { return money >= Price::DKey && money <= Price::SKey; }
+bool licensed(CarRange range) { return static_cast<int>(XGlobal::curDrivingLicense) >= static_cast<int>(range); }
+bool hasModels(const Car& car) { return !car.standard.empty() && !car.lowpoly.empty(); }
+
+bool affordable(const Car& car) {
+    const Price money = car.unlockPrice.priceType;
+    if (!licensed(car.carRangeId) || money == Price::BattlePassLimit || money == Price::BattlePassOverDue) return false;
+    const bool counted = money == Price::Gold || money == Price::Diamond || isKey(money);
+    return !counted || XGlobal::canAfford(money, XGlobal::priceForPlayer(car.unlockPrice.price));
+}
+
+// Higher leagues admit stronger classes.
+CarRange strongestClass() { return XGlobal::getEventCanUseMaxLevelCarRange(XGlobal::getEventLevelType(XGlobal::seasonScore())); }
+
+} // namespace
+
+// --- choosing
+
+void UIEventBattle::initMyCarList() {
+    if (!XGameConfigs::instance || !XGameConfigs::instance->battlePassEvent) return;
+    curSelectCarList.clear();
+    for (CarRange range : {CarRange::D, CarRange::C, CarRange::B, CarRange::A, CarRange::S})
+        std::ranges::copy(XGlobal::getCarListByCarRange(range, false, true), std::back_inserter(curSelectCarList));
+    if (curSelectCarList.empty()) return;
+
+    const CarRange strongest = strongestClass();
+    auto admitted = [&](const Car* car) { return car && car->carRangeId <= strongest; };
+    const CarView* garage = CarView::Instance();
+    const Car* first = garage ? catalogue::carAt(garage->curCarIdx) : nullptr;
+    if (!admitted(first)) first = catalogue::carAt(LocalDB::curCarIdx);
+    if (!admitted(first)) {
+        first = curSelectCarList.front();
+        for (const Car* car : curSelectCarList)
+            if (admitted(car) && LocalDB::isCarUnlocked(XGlobal::getCarIdx(*car), car->name)) first = car;
+    }
+    curCarListIdx = getCarListIdx(first->name);
+    updateMyCar(curCarListIdx, true, false);
+}
+
+int UIEventBattle::getCarListIdx(const std::string& carName) const {
+    const auto found = std::ranges::find(curSelectCarList, carName, &Car::name);
+    return found == curSelectCarList.end() ? 0 : static_cast<int>(found - curSelectCarList.begin());
+}
+int UIEventBattle::shownCarIdx() const {
+    const auto at = static_cast<std::size_t>(curCarListIdx);
+    return at < curSelectCarList.size() ? std::max(0, XGlobal::getCarIdxByName(curSelectCarList[at]->name, 0)) : -1;
+}
+
+void UIEventBattle::updateMyCar(int idx, bool leftBtn, bool force) {
+    if (carChanging || curSelectCarList.empty()) return;
+    carChanging = true;
+    after(0.5f, &UIEventBattle::allowCarChange);
+    const int last = static_cast<int>(curSelectCarList.size()) - 1;
+    curCarListIdx = std::clamp(idx, 0, last);
+    parts::show(leftArrow, curCarListIdx > 0);
+    parts::show(rightArrow, curCarListIdx < last);
+    const int carIdx = shownCarIdx();
+    if (CarView* garage = CarView::Instance()) garage->updateCurCar(carIdx, force, leftBtn, false);
+    LocalDB::updateCurCarIdx(carIdx);
+    if (myCarRenderHelper) {
+        parts::show(myCarRenderHelper->object(), true);
+        myCarRenderHelper->renderPlayersCar(carIdx);
+    }
+    updateMyCarState(carIdx);
+}
+void UIEventBattle::allowCarChange() { carChanging = false; }
+
+// --- what is shown of it
+
+void UIEventBattle::updateMyCarState(int realCarIdx) {
+    const Car* car = catalogue::carAt(realCarIdx);
+    if (!car) return;
+    const bool owned = LocalDB::isCarUnlocked(realCarIdx, car->name) || LocalDB::getCarCanFreePlayState(car->name);
+    const bool missing = !hasModels(*car), capped = strongestClass() < car->carRangeId;
+    const bool repairing = XGlobal::CheckCarIsMainttaining(realCarIdx);
+    const bool worn = !repairing && XGlobal::CheckCarMustMaintain(realCarIdx);
+    const bool daily = car->unlockPrice.priceType == Price::DailyGift, canBuy = affordable(*car);
+
+    using parts::show;
+    show(carLockPanel, !missing && !owned);
+    show(downloadCarBtn, missing);
+    if (!missing && !owned) fillLockPanel(*car);
+    if (const SceneObject* repair =
+            carLockPanel && carLockPanel->parent() ? carLockPanel->parent()->child("NeedMaintain") : nullptr) {
+        show(repair->parent(), "NeedMaintain", !missing && owned && (worn || repairing));
+        show(repair, "Bg/Bg/NeedMaintain", worn);
+        show(repair, "Bg/Bg/Repairing", repairing);
+    }
+    if (SceneObject* mask = racingBtn ? racingBtn->object()->parent()->child("DivisionMask") : nullptr) {
+        show(mask, capped);
+        const auto league = XGlobal::getLowestEventLevelUseCar(car->carRangeId);
+        if (auto* icon = mask->get<Image>("Icon")) icon->sprite = XGlobal::getEventLevelIcon(std::string(nameOf(league)));
+        parts::write(mask, "Division", XGlobal::getEventLevelDescription(league));
+    }
+    const bool mine = owned && !missing && !capped, forSale = !owned && !missing && !capped;
+    show(btnPlayTxtObj, mine && !repairing && !worn);
+    show(btnMaintainTxtObj, mine && worn);
+    show(btnMaintainingTxtObj, mine && repairing);
+    show(btnUnlockTxtObj, forSale && canBuy && !daily);
+    show(btnDailyTxtObj, forSale && daily);
+    show(btnGotoTxtObj, !capped && (missing || (!owned && !canBuy && !daily)));
+    if (myInfo) myInfo->updateMyCarProperty(car->name);
+}
+
+void UIEventBattle::fillLockPanel(const Car& car) {
+    const SceneObject* panel = carLockPanel;
+    if (!panel) return;
+    const Price money = car.unlockPrice.priceType;
+    const bool forMoney = money == Price::Gold || money == Price::Diamond, mayDrive = licensed(car.carRangeId);
+    const std::string price = amount(XGlobal::priceForPlayer(car.unlockPrice.price));
+    using parts::show, parts::write;
+    show(panel, "GoldBuy", money == Price::Gold && mayDrive);
+    show(panel, "DiamondBuy", money == Price::Diamond && mayDrive);
+    show(panel, "Price", forMoney && mayDrive);
+    if (forMoney) write(panel, "Price", price);
+    show(panel, "Icon-Lock", money == Price::DailyGift || forMoney);
+    show(panel, "DailyCar", money == Price::DailyGift);
+    show(panel, "Icon-DriverLevel", forMoney && !mayDrive);
+    show(panel, "Driverlevel", forMoney && !mayDrive);
+    if (auto* icon = panel->get<Image>("Icon-DriverLevel"))
+        icon->sprite = Sprite::load(
+            XGlobal::getCurDriverLicenseUIInfo(static_cast<DrivingLicense>(static_cast<int>(car.carRangeId))).drivingLicenseIcon);
+    write(panel, "Driverlevel/Text", text::replace(translate(LanguageTerm::需要驾驶级别), "{tmp}", nameOf(car.carRangeId)));
+    show(panel, "BattlePass", money == Price::BattlePassLimit || money == Price::BattlePassOverDue);
+    show(panel, "KeyBuy", isKey(money));
+    if (!isKey(money)) return;
+    write(panel, "KeyBuy/Price", price);
+    if (auto* icon = panel->get<Image>("KeyBuy/Icon")) icon->sprite = XGlobal::getKey_UnlockCarSprite(money);
+}
+
+void UIEventBattle::onBuyCar() {
+    const int carIdx = shownCarIdx();
+    buyCarOrShowWay(carIdx, [self = Ref<UIEventBattle>(this), carIdx] {
+        if (self) self->updateMyCarState(carIdx);
+    });
+}
+
+// --- the start
+
+bool UIEventBattle::hasNetwork(float seconds) {
+    if (VornSdk::IsNetworkConnected()) return true;
+    NoticeManager::SetNotice(UINoticeType::NetWorking);
+    auto tell = [] {
+        if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UITip::NetworkError);
+    };
+    DelayInvoke::DelayDo(tell, seconds, true);
+    return false;
+}
+
+// A computer driver, the player's own run, or a recorded one.
+static bool canBeRaced(const UIEventBattle::Opponent& player) {
+    if (!player || !opponents::matchOf(*player)) return false;
+    return XGlobal::isDummyParsePlayer(player) || player->uid() == LocalDB::uniqueCloudUid || !player->event().trackFile.empty();
+}
+
+void UIEventBattle::startRacing() {
+    XGlobal::TrackEvent_Firebase("pvp_3rdPage_BP_match_racing");
+    if (!hasNetwork(1)) return;
+    const Car* car = catalogue::carAt(LocalDB::curCarIdx);
+    if (!car || strongestClass() < car->carRangeId) return; // the button says so
+    if (!XGlobal::CheckCarCanUse_Maintain(LocalDB::curCarIdx)) {
+        XGlobal::TrackEvent_Firebase("pvp_3rdPage_BP_match_racing_carrepair");
+        return UIManager::Instance()->ShowUI(UIPopup::Maintain);
+    }
+    XGlobal::TrackGuideOnce("EventStart", "tutorial_first_pvp_start");
+    if (canBeRaced(opponentUserPlayer)) {
+        XGlobal::opponentPlayer = opponentUserPlayer;
+        XGlobal::curEventMatchIdx = opponentUserPlayer->event().curEventMatchIdx;
+        XGlobal::eventRacing = true;
+        return MsgFacade::sendMsg(MsgType::StartRace); // the gate looks whether the track is here
+    }
+    const bool challenge = challengeToggleBtn && challengeToggleBtn->isOn();
+    const bool madeUp = opponentUserPlayer && opponentUserPlayer->uid().starts_with("PlayerUid");
+    if (challenge && (challengePlayerList.empty() || madeUp)) refreshChallengePlayer();
+}

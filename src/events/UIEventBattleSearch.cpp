@@ -1,0 +1,255 @@
+// Who can be raced: players near the own place on the leaderboard, and those who beat the player.
+
+#include <algorithm>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Ui.h"
+#include "events/Opponents.h"
+#include "events/UIEventBattle.h"
+#include "events/UIEventPlayerInfo.h"
+#include "events/UIEventPlayerItem.h"
+#include "online/ParsePlayer.h"
+#include "online/ZubCloud.h"
+#include "ui/Parts.h"
+
+namespace {
+
+constexpr float kPatience = 10; // s that a search may take
+
+using Items = std::vector<Ref<UIEventPlayerItem>>;
+
+// Shows the players from `from` on; returns how many.
+int fill(const Items& items, const std::vector<UIEventBattle::Opponent>& players, int from) {
+    int shown = 0;
+    for (UIEventPlayerItem* item : items) {
+        const auto at = static_cast<std::size_t>(from + shown);
+        if (!item) continue;
+        if (at < players.size()) {
+            item->updatePlayerData(players[at], static_cast<int>(at));
+            item->show({}, {}, {});
+            ++shown;
+        } else {
+            item->updatePlayerData(nullptr, -1);
+            item->hide({});
+        }
+    }
+    return shown;
+}
+
+// An opponent for a player who finds nobody: made up, or himself as he drove last.
+UIEventBattle::Opponent standBy() {
+    const auto& me = XGlobal::myselfPlayer;
+    if (XGlobal::seasonScore() > 0 && me && !me->event().trackFile.empty() && opponents::matchOf(*me)) {
+        auto copy = ParsePlayer::clonePlayer(me);
+        if (copy->userTable) copy->userTable->name = XGlobal::generateAIRacerName();
+        return copy;
+    }
+    auto& dummy = XGlobal::dummyAIParsePlayer_New;
+    if (!dummy || !opponents::matchOf(*dummy)) XGlobal::generateEventDummyPlayer(); // another season has begun
+    return dummy;
+}
+
+} // namespace
+
+void UIEventBattle::clearChoice(const Items& items) {
+    parts::show(noDataTip, false);
+    parts::show(userDataWaitMask, true);
+    parts::show(eventDataWaitMask, true);
+    updateEventBtnState(false);
+    if (opponentInfo) opponentInfo->reset();
+    destroyOpponentCar();
+    opponentUserPlayer = opponentEventPlayer = nullptr;
+    for (UIEventPlayerItem* item : items) {
+        if (!item) continue;
+        item->hide({});
+        item->resetState();
+    }
+}
+
+bool UIEventBattle::isSearching(bool revenge, int number) const {
+    const bool delivered = revenge ? revengeDataFetchCompleted : challengeDataFetchCompleted;
+    return !delivered && number == (revenge ? revengeSearch_ : challengeSearch_) && isShow && !XGlobal::loadingGameScene;
+}
+
+void UIEventBattle::fetchOpponents(std::vector<ZubUserTable::Ptr> users, bool revenge, int number) {
+    Ref<UIEventBattle> self = this;
+    opponents::fetch({.users = std::move(users),
+                      .eventKey = XGlobal::seasonTag(),
+                      .revenge = revenge,
+                      .search = revenge ? "refreshRevengePlayer" : "refreshChallengePlayer",
+                      .goesOn = [self, revenge, number] { return self && self->isSearching(revenge, number); },
+                      .found =
+                          [self, revenge](opponents::List found) {
+                              (revenge ? self->revengePlayerList : self->challengePlayerList) = std::move(found);
+                              revenge ? self->updateRevengeData(true) : self->checkChallengePlayerList();
+                          }});
+}
+
+// --- players near the own place
+
+void UIEventBattle::checkChallengeData(bool removeUpdatedData) {
+    if (removeUpdatedData)
+        std::erase_if(challengePlayerList, [this](const Opponent& player) {
+            return std::ranges::any_of(challengePlayerItem,
+                                       [&](UIEventPlayerItem* item) { return item && item->player == player; });
+        });
+    const bool has = curLoadedEventIdx == 1 && !challengePlayerList.empty();
+    curLoadedEventIdx = 1;
+    loadedSeason_ = XGlobal::seasonTag();
+    if (!has) return refreshChallengePlayer();
+    challengeDataFetchCompleted = false;
+    updateChallengeData();
+}
+
+void UIEventBattle::refreshChallengePlayer() {
+    ++challengeSearch_;
+    challengeDataFetchCompleted = false;
+    challengePlayerList.clear();
+    clearChoice(challengePlayerItem);
+    checkMyCountryCode();
+    requestChallengeDataTimeOut();
+    // A search that begins while the record is on its way goes on with that answer.
+    auto goOn = [self = Ref<UIEventBattle>(this)] {
+        if (self) self->searchAroundMe();
+    };
+    if (XGlobal::myselfPlayer) XGlobal::myselfPlayer->fetchCurEventParseObj(goOn, false, goOn);
+}
+
+void UIEventBattle::requestChallengeDataTimeOut() {
+    challengeTimeOutTask.stop();
+    challengeTimeOutTask = after(kPatience, &UIEventBattle::endChallengeSearch);
+}
+void UIEventBattle::endChallengeSearch() {
+    if (!challengeDataFetchCompleted && !XGlobal::loadingGameScene) checkChallengePlayerList();
+}
+
+void UIEventBattle::searchAroundMe() {
+    const int number = challengeSearch_;
+    const std::string key = XGlobal::seasonTag();
+    if (!isSearching(false, number) || key.empty()) return;
+    Ref<UIEventBattle> self = this;
+    XGlobal::myselfPlayer->syncEventTableScore([self, key] {
+        if (self) self->showMyself();
+        XGlobal::queryMyselfRankIdx(key, [](int place) {
+            if (XGlobal::myselfPlayer && XGlobal::myselfPlayer->eventTable) XGlobal::myselfPlayer->eventTable->rankIdx = place;
+        });
+    });
+    showMyself();
+    ZubCloud::Instance().RequestRankListAroundUser(
+        [self, number](const std::string& answer) {
+            if (self) self->takeRankList(answer, number);
+        },
+        LocalDB::uniqueCloudUid, key, -1, 20, ZubCloud::RankOrder::Asc);
+}
+
+void UIEventBattle::takeRankList(const std::string& answer, int number) {
+    if (!isSearching(false, number)) return;
+    auto users = ZubUserTable::createUserTableListByRankScore(answer);
+    if (users.empty()) return checkChallengePlayerList();
+    std::erase_if(users, [](const auto& user) { return user->uid.empty() || user->uid == LocalDB::uniqueCloudUid; });
+    if (!users.empty()) fetchOpponents(std::move(users), false, number); // nobody else: the time-out ends it
+}
+
+void UIEventBattle::reportLoading() {
+    if (!std::exchange(loadingEventTracked, true)) XGlobal::TrackEvent_Firebase("pvp_3rdPage_BP_match");
+}
+
+void UIEventBattle::checkChallengePlayerList() {
+    reportLoading();
+    if (challengePlayerList.empty())
+        if (const Opponent player = standBy()) challengePlayerList.push_back(player);
+    updateChallengeData();
+}
+
+void UIEventBattle::updateChallengeData() {
+    reportLoading();
+    challengeTimeOutTask.stop();
+    if (std::exchange(challengeDataFetchCompleted, true)) return;
+    if (!isShow || XGlobal::loadingGameScene || !challengeToggleBtn || !challengeToggleBtn->isOn()) return;
+    parts::show(userDataWaitMask, false);
+    parts::show(eventDataWaitMask, true);
+    parts::show(noDataTip, challengePlayerList.empty());
+    opponentUserPlayer = nullptr; // the first one chooses himself anew
+    fill(challengePlayerItem, challengePlayerList, 0);
+}
+
+void UIEventBattle::onChallengeToggleChange(bool state) {
+    const bool opens = state && challengePanel && !challengePanel->activeSelf();
+    showTab(challengePanel, state);
+    if (!opens || challengeTimeOutTask.isRunning()) return;
+    checkChallengeData(false);
+}
+
+// --- those who beat the player
+
+void UIEventBattle::checkRevengeData(bool increaseItemIdx) {
+    const bool has = curLoadedEventIdx == 1 && !revengePlayerList.empty();
+    curLoadedEventIdx = 1;
+    loadedSeason_ = XGlobal::seasonTag();
+    if (!has) return refreshRevengePlayer();
+    revengeDataFetchCompleted = false;
+    updateRevengeData(increaseItemIdx);
+}
+
+void UIEventBattle::refreshRevengePlayer() {
+    const int number = ++revengeSearch_;
+    revengeDataFetchCompleted = false;
+    revengePlayerList.clear();
+    parts::show(revengeTip, false);
+    clearChoice(revengePlayerItem);
+    revengeTimeOutTask.stop();
+    revengeTimeOutTask = after(kPatience, &UIEventBattle::endRevengeSearch);
+    if (XGlobal::myselfPlayer)
+        XGlobal::myselfPlayer->fetchCurRevengeParseObj([self = Ref<UIEventBattle>(this), number] {
+            if (self) self->takeRevengers(number);
+        });
+}
+void UIEventBattle::endRevengeSearch() { updateRevengeData(false); }
+
+void UIEventBattle::takeRevengers(int number) {
+    if (!isSearching(true, number)) return;
+    std::vector<ZubUserTable::Ptr> users;
+    for (const std::string& uid : XGlobal::myselfPlayer->revengeList())
+        if (!uid.empty()) users.push_back(ZubUserTable::createUserTableByUid(uid));
+    if (users.empty()) return updateRevengeData(true);
+    fetchOpponents(std::move(users), true, number);
+}
+
+void UIEventBattle::updateRevengeData(bool increaseItemIdx) {
+    revengeTimeOutTask.stop();
+    if (std::exchange(revengeDataFetchCompleted, true) || !isShow || XGlobal::loadingGameScene) return;
+    parts::show(revengeTip, !revengePlayerList.empty());
+    if (!revengeToggleBtn || !revengeToggleBtn->isOn()) return;
+    updateEventBtnState(true);
+    initGuideUI();
+    parts::show(userDataWaitMask, false);
+    parts::show(eventDataWaitMask, true);
+    parts::show(noDataTip, revengePlayerList.empty());
+    if (opponentInfo) opponentInfo->reset();
+    destroyOpponentCar();
+    opponentUserPlayer = opponentEventPlayer = nullptr;
+    if (curMaxRevengeItemIdx >= static_cast<int>(revengePlayerList.size()) - 1) curMaxRevengeItemIdx = -1;
+    const int shown = fill(revengePlayerItem, revengePlayerList, curMaxRevengeItemIdx + 1);
+    if (increaseItemIdx) curMaxRevengeItemIdx += shown;
+}
+
+void UIEventBattle::onRevengeToggleChange(bool state) {
+    const bool opens = state && revengePanel && !revengePanel->activeSelf();
+    showTab(revengePanel, state);
+    if (!opens) return;
+    checkRevengeData(false);
+    if (LocalDB::eventRevengeGuideState) LocalDB::updateEventRvengeGuideState(false);
+}
+
+// --- where the player is at home
+
+void UIEventBattle::checkMyCountryCode() {
+    const std::string global = XGlobal::globalCountry.substr(XGlobal::globalCountry.rfind('/') + 1);
+    auto usable = [&](const std::string& code) { return !code.empty() && code != "NONE" && !global.starts_with(code); };
+    const std::string& code = LocalDB::countryCode;
+    if (!usable(code)) LocalDB::checkCountryCode();
+    const auto& me = XGlobal::myselfPlayer;
+    if (!me || !me->userTable || (usable(me->user().country) && me->user().country == code)) return;
+    if (!global.starts_with(code)) me->userTable->country = code;
+}
