@@ -3,7 +3,9 @@
 #include "core/RoomCalls.h"
 
 #include "app/RoomCalls.h"
+#include "core/BattlePassConfig.h"
 #include "core/LocalDB.h"
+#include "core/XGlobal.h"
 #include "economy/Missions.h"
 #include "economy/RewardClip.h"
 #include "economy/RewardConfig.h"
@@ -28,7 +30,10 @@ void showTip(UITip tip, const std::string& about) {
 } // namespace
 
 void connectRooms() {
-    RoomCalls::configured.listener = &RewardConfig::apply;
+    RoomCalls::configured.listener = [] {
+        RewardConfig::apply();
+        XGlobal::casinoMatchList = BattlePassConfig::GetData()->casinoMatches;
+    };
     RoomCalls::missionCounted.listener = &Missions::countMission;
     RoomCalls::missionClaimed.listener = &Missions::checkMissionProgress;
     RoomCalls::carsChanged.listener = [] { GarageState::calculateAllGotExp(true, false); };

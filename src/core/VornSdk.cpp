@@ -15,6 +15,7 @@
 #include "engine/Localization.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/WallClock.h"
 #include "engine/World.h"
 
 REGISTER_COMPONENT(VornSdkListener);
@@ -156,7 +157,13 @@ std::string VornSdk::GetServer(const std::string& name) {
 std::string VornSdk::GetExtraData() {
     if (!provider) return "";
     const Json& data = json::member(*provider, "extraData");
-    return data.empty() ? "" : json::textOf(data);
+    if (data.empty()) return "";
+    const WallClock::Date now = WallClock::local();
+    auto month = [&](int ahead) {
+        const int number = now.year * 12 + now.month - 1 + ahead;
+        return std::to_string(number / 12) + '-' + std::to_string(number % 12 + 1);
+    };
+    return text::replace(text::replace(json::textOf(data), "{month}", month(0)), "{nextMonth}", month(1));
 }
 
 int VornSdk::GetRemoteConfigInt(const std::string& remoteKey) {

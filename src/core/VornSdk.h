@@ -5,7 +5,8 @@
 //   "config": {"8": "1"}             by the CONFIG_KEY numbers; screen, language, country and device answer for themselves
 //   "remote": {"KEY": value}         tuning values: a flag, a number or a text
 //   "servers": {"backend": "https://..."}  where the game's servers are, see core/Servers.h
-//   "extraData": {...}               what a server would announce: seasons, gifts, versions
+//   "extraData": {...}               what a server would announce: seasons, gifts, versions. In its texts "{month}" and
+//                                    "{nextMonth}" are this month and the next one, as "2026-12"
 //   "rewardVideos": false            true: videos can be watched for rewards; false hides what only they pay for
 //   "rewardVideoLength": 0           seconds of the game's own clip that stands for a video; 0: none shows, it is over at once
 //   "rewardVideoPause": 0            seconds from a video until the next one is ready

@@ -57,6 +57,7 @@ void expectGood(const Goods::NewGoodsData& good, const std::string& where) {
     case Type::Car:
         EXPECT_TRUE(car) << where;
         break;
+    case Type::WholeMod:
     case Type::ModTail:
     case Type::ModHood:
     case Type::ModBumpersF:
@@ -69,6 +70,24 @@ void expectGood(const Goods::NewGoodsData& good, const std::string& where) {
     default:
         EXPECT_GT(good.goods_Value_Int, 0) << where;
     }
+}
+
+// Its track has that road and hour. Gives the roads in the usual direction.
+std::set<std::string> expectRoad(const Config::Match& match, const std::string& where) {
+    const std::optional<DataNode> track = Resources::loadData("Tracks/" + match.newShowSceneName);
+    EXPECT_TRUE(track) << where << ": " << match.newShowSceneName;
+    if (!track) return {};
+    std::set<std::string> variants, reversed, hours{match.newShowSceneName};
+    for (const DataNode& variant : track->find("variants")->items) {
+        variants.emplace(variant.textOf("suffix"));
+        if (variant.find("reversed")) reversed.emplace(variant.textOf("reversed"));
+    }
+    if (const DataNode* others = track->find("hours"))
+        for (const DataNode& hour : others->items) hours.emplace(hour.textOf("scene"));
+    EXPECT_TRUE(hours.contains(match.scene)) << where << ": " << match.scene;
+    EXPECT_TRUE((match.antiClockwise ? reversed : variants).contains(match.roadNameSuffix)) << where;
+    EXPECT_LE(match.obstacleAiCars.size(), text::parseInt<std::size_t>(track->textOf("traffic"))) << where;
+    return variants;
 }
 
 // Everything in data/ that the rules look up by name or number.
@@ -131,22 +150,11 @@ TEST_F(AuthoredData, HoldsNothingThatTheRulesTripOver) {
             EXPECT_EQ(match.timeStar.size(), 3u) << where;
             EXPECT_GE(match.timeStar[0], match.timeStar[2]) << where;
 
-            const std::optional<DataNode> track = Resources::loadData("Tracks/" + match.newShowSceneName);
-            ASSERT_TRUE(track) << where << ": " << match.newShowSceneName;
-            std::set<std::string> variants, reversed, hours{match.newShowSceneName};
-            for (const DataNode& variant : track->find("variants")->items) {
-                variants.emplace(variant.textOf("suffix"));
-                if (variant.find("reversed")) reversed.emplace(variant.textOf("reversed"));
-            }
-            if (const DataNode* others = track->find("hours"))
-                for (const DataNode& hour : others->items) hours.emplace(hour.textOf("scene"));
-            EXPECT_TRUE(hours.contains(match.scene)) << where << ": " << match.scene;
-            EXPECT_TRUE((match.antiClockwise ? reversed : variants).contains(match.roadNameSuffix)) << where;
+            const std::set<std::string> variants = expectRoad(match, where);
             if (&chapter == &config->matchLevels[0] && &match - chapter.matches.data() < 3) { // the game may choose the short one
                 EXPECT_TRUE(match.roadNameSuffix.find('s') == std::string::npos && variants.contains(match.roadNameSuffix + "s"))
                     << where;
             }
-            EXPECT_LE(match.obstacleAiCars.size(), text::parseInt<std::size_t>(track->textOf("traffic"))) << where;
         }
     }
 
@@ -204,6 +212,51 @@ TEST_F(AuthoredData, HoldsNothingThatTheRulesTripOver) {
         auto node = Resources::loadData(std::string("Data/") + file);
         ASSERT_TRUE(node && node->find(list)) << list;
         EXPECT_FALSE(node->find(list)->items.empty()) << list;
+    }
+}
+
+// There is a season at any time, and it keeps what the league arithmetic relies on.
+TEST_F(AuthoredData, HasASeasonForEachMonth) {
+    using Type = Goods::NewGoodsType;
+    const std::vector<Config::BattlePassEvent>& seasons = config->battlePassEventDataConfig;
+    std::set<std::string> tags;
+    std::int64_t end = Tools::convertDateTimeToSecond("2026-1-1-0-0-0");
+    for (const Config::BattlePassEvent& season : seasons) {
+        const Config::EventInfo& info = season.eventInfo;
+        EXPECT_TRUE(info.enable && tags.insert(info.eventTag).second) << info.eventTag;
+        EXPECT_EQ(info.version, &season - seasons.data());
+        EXPECT_EQ(Tools::convertDateTimeToSecond(info.startTime), end) << info.eventTag;
+        end = Tools::convertDateTimeToSecond(info.finishTime);
+    }
+    EXPECT_GT(end, WallClock::localSeconds() + std::int64_t{3} * 365 * 86400);
+
+    for (std::size_t i = 0; i < 3; ++i) { // then they come round again
+        const Config::BattlePassEvent& season = seasons.at(i);
+        std::set<std::string> tracks;
+        for (const Config::Match& match : season.eventMatches) {
+            expectRoad(match, season.eventInfo.eventTag);
+            tracks.insert(match.newShowSceneName);
+        }
+        EXPECT_EQ(tracks.size(), 6u);
+        ASSERT_EQ(season.eventLevels.size(), allValues<Config::EventLevelType>().size());
+        int score = 0, league = 0;
+        for (const Config::EventLevel& level : season.eventLevels) {
+            EXPECT_EQ(static_cast<int>(level.levelType), league++);
+            for (const Config::EventLowLevel& step : level.lowLevels) {
+                const std::string where = season.eventInfo.eventTag + ", " + std::to_string(step.score);
+                EXPECT_GT(step.score, score) << where;
+                score = step.score;
+                for (auto [good, instead] : {std::pair(&step.baseReward, &step.baseReward_got),
+                                             {&step.advancedReward, &step.advancedReward_got}}) {
+                    expectGood(*good, where);
+                    if (good->newGoodsType != Type::None && !Goods::isCounted(good->newGoodsType)) expectGood(*instead, where);
+                }
+            }
+        }
+        EXPECT_EQ(season.eventLevels[0].lowLevels.at(0).score, 5) << "the lesson of the first reward waits for it";
+        EXPECT_EQ(season.eventLevels.back().lowLevels.size(), 1u);
+        for (const std::string& picture : {season.battlePassImgs.champion_freeCarImg, season.battlePassImgs.champion_vipCarImg})
+            EXPECT_TRUE(std::ranges::count(config->cars, picture, &Config::Car::carIconImg)) << picture;
     }
 }
 

@@ -8,16 +8,11 @@
 // --stock leaves it as bought. --cars only lists the cars with their strengths and prices.
 // --each prints every race with its exact figures: the same program and seed always give the same line.
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
 #include <iostream>
-#include <map>
 #include <sstream>
-#include <sys/wait.h>
-#include <thread>
 
 #include <gtest/gtest.h>
 
@@ -28,6 +23,7 @@
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
+#include "testkit/ManyGames.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XRoadSystem.h"
 
@@ -229,32 +225,7 @@ int main(int count, char** words) {
                 for (unsigned seed = 1; seed <= seeds; ++seed)
                     jobs.push_back({chapter, std::stoi(race), driver, mode, seed, step, stock});
 
-    // The game's state is one per process, so each race has its own.
-    std::vector<Outcome> outcomes(jobs.size());
-    std::map<pid_t, std::pair<std::size_t, int>> running;
-    std::size_t next = 0;
-    while (next < jobs.size() || !running.empty()) {
-        if (next < jobs.size() && running.size() < std::max(1u, std::thread::hardware_concurrency())) {
-            int ends[2];
-            if (pipe(ends) != 0) return 1;
-            std::cout.flush();
-            const pid_t child = fork();
-            if (child == 0) {
-                if (!std::freopen("/dev/null", "w", stderr)) _exit(1);
-                const Outcome out = play(jobs[next]);
-                _exit(write(ends[1], &out, sizeof out) == sizeof out ? 0 : 1);
-            }
-            close(ends[1]);
-            running[child] = {next++, ends[0]};
-            continue;
-        }
-        const pid_t ended = wait(nullptr);
-        const auto [index, end] = running.at(ended);
-        if (read(end, &outcomes[index], sizeof(Outcome)) != sizeof(Outcome))
-            std::printf("race %zu did not end by itself\n", index);
-        close(end);
-        running.erase(ended);
-    }
+    const std::vector<Outcome> outcomes = playMany(jobs, play);
 
     for (std::size_t i = 0; i < jobs.size();) {
         std::vector<Outcome> same;
