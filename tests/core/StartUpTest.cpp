@@ -24,13 +24,13 @@ struct Listener : MsgMediator {
     int keyBacks = 0, screenBacks = 0, extraData = 0;
 };
 
-// The numbered steps of the log, without their numbers and without those of the garage's car and screen.
+// The numbered steps of the log, without their numbers and without those of the season and of the garage's car and screen.
 std::vector<std::string> steps(const GameRun& game, std::size_t from = 0) {
     std::vector<std::string> found;
     for (std::size_t i = from; i < game.log().size(); ++i)
         if (const std::string& line = game.log()[i];
             line.starts_with("[Step ") && line.find("setCarMod") == line.npos && line.find("CarView") == line.npos &&
-            line.find("hasNewApkVersion") == line.npos)
+            line.find("hasNewApkVersion") == line.npos && line.find("BattlePass") == line.npos)
             found.push_back(line.substr(line.find(']') + 2));
     return found;
 }

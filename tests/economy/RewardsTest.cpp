@@ -121,7 +121,7 @@ TEST(Claiming, WhatIsInterruptedIsNeitherLostNorPaidTwice) {
                 config.battlePassEventDataConfig.resize(1);
                 config.battlePassEvent = &config.battlePassEventDataConfig.front();
                 config.battlePassEvent->eventLevels.resize(1);
-                config.battlePassEvent->eventLevels.front().lowLevels.resize(1);
+                config.battlePassEvent->eventLevels.front().lowLevels.assign(1, {});
                 config.battlePassEvent->eventLevels.front().lowLevels.front().baseReward = hundred;
                 LocalDB::hasVersionGift = Settings::getInt("VersionCodeNew") < 5;
                 LocalDB::nowVersionCode = 5;
