@@ -1,11 +1,16 @@
-// A car made of light, brighter at its outline.
+// A see-through car with a glowing outline. Solid where _Opacity is 1; clearer close to the eye, so that it hides no road.
 // blend alpha
-// unlit
 // property _Color 1 1 1 1
-// property _TintColor 0.5 0.8 1 0.2
+// property _Color0 1 1 1 1
+// property _TintColor 0.45 0.8 1 1
+// property _Opacity 0.2
+// property _EmissionColor 0 0 0 1
 // texture _MainTex
 void surface(inout Surface s) {
     float rim = 1.0 - abs(dot(s.normal, s.toEye));
-    s.color = _Color.rgb * _TintColor.rgb;
-    s.alpha = _TintColor.a * _Color.a * (0.6 + 1.8 * rim * rim);
+    float clear = 1.0 - _Opacity.x;
+    s.color *= _Color.rgb * _Color0.rgb * sample_MainTex(s.uv).rgb;
+    s.emission = _EmissionColor.rgb + _TintColor.rgb * (clear * (0.04 + 0.9 * rim * rim));
+    s.alpha = _Opacity.x + clear * 0.55 * rim * rim;
+    s.alpha *= mix(1.0, clamp((distance(s.position, eyeTime.xyz) - 2.0) * 0.2, 0.15, 1.0), clear);
 }

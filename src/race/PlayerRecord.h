@@ -59,6 +59,8 @@ public:
 
     // --- its ghost
     Ref<SceneObject> opponentCarTrans;
+    void initCar();                  // places it at its start
+    void setOpacity(float share);    // 0..1
     void setOpponentCarToStartPos(); // at the first sample
     // The player's place against it: 1 or 2.
     int checkMyselfRank(int myselfPathCount, int myselfTargetDis) const;

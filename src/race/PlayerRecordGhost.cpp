@@ -9,7 +9,10 @@
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
 #include "race/GameUI.h"
+#include "race/GhostCar.h"
 #include "race/PlayerRecord.h"
+#include "race/RaceScene.h"
+#include "vehicle/XCarController.h"
 
 static constexpr float kJump = 10; // m between two samples: it was put back onto the road, and nothing is drawn on the way
 
@@ -23,6 +26,21 @@ void PlayerRecord::updateStartState(bool state) {
     taken_ = stepped_ = lastStepped_ = headPose();
     Log::info(fmt::format("start restore track data, time: {}, time list[0]: {}, restoreTimeDis: {}", Clock::levelTime(),
                           timeList.front(), restoreTimeDis_));
+}
+
+void PlayerRecord::initCar() {
+    destroyNow(opponentCarTrans);
+    RaceScene* race = RaceScene::instance;
+    XCarController* car = race ? race->makeOpponentCar() : nullptr;
+    if (!car) return;
+    car->nightLightOn = race->isNight;
+    opponentCarTrans = car->trans;
+    GhostCar::make(*car)->setOpacity(0.2f);
+    setOpponentCarToStartPos();
+}
+
+void PlayerRecord::setOpacity(float share) {
+    if (opponentCarTrans) opponentCarTrans->get<GhostCar>()->setOpacity(share);
 }
 
 // --- where it is
@@ -45,6 +63,8 @@ PlayerRecord::Pose PlayerRecord::poseAt(float time) const {
 
 void PlayerRecord::takeSample() {
     taken_ = headPose();
+    if (auto* car = opponentCarTrans->get<GhostCar>())
+        car->showLights(maths::truncToInt(carDataList[CAR_BRAKE].front()) == 1, maths::truncToInt(carDataList[CAR_NITRO].front()));
     timeList.pop_front();
     for (std::deque<float>& values : carDataList) values.pop_front();
 }

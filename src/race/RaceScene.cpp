@@ -94,6 +94,7 @@ void RaceScene::destroyed() {
     if (result_) result_->close();
     if (instance.get() != this && instance) return; // another race runs
     current = instance = nullptr;
+    if (PlayerRecord* runs = PlayerRecord::Instance) runs->DestroyOpponent();
     XRoadSystem::instance = nullptr;
 }
 
@@ -148,6 +149,10 @@ void RaceScene::started() {
             clip->close();
             destroy(clip->object());
         }
+    }
+    if (realEventPlayer) {
+        PlayerRecord::Instance->initCar();
+        eventOpponentCarTrans = PlayerRecord::Instance->opponentCarTrans;
     }
     if (XGlobal::eventRacing) LocalDB::updateEnterEventCount();
     setUpRoadSides();

@@ -47,7 +47,7 @@ public:
     Ref<SceneObject> obstacleAiCarPoints;
     std::vector<Ref<SceneObject>> trafficCars; // this place's; empty: those of everywhere
     Vec3 eventMyselfPos{0}, eventMyselfAngle{0}, eventOpponentAIPos{0}, eventOpponentAIAngle{0};
-    bool realEventPlayer = false, eventOpponentIsAI = true; // whether the event's opponent is a recorded run
+    bool realEventPlayer = false; // the event's opponent is a recorded run, not a computer racer
     Ref<SceneObject> eventOpponentCarTrans;
 
     // --- progress
@@ -89,7 +89,9 @@ public:
 
     // --- cars
     XCarController* generateTempAI(int carIdx);
-    XCarController* makeFilmCar(int carIdx); // moved by a film alone; below 0: the player's own
+    static constexpr int kOpponent = -2;
+    XCarController* makeFilmCar(int carIdx); // moved by a film alone; below 0: the player's own, or that of the event's opponent
+    XCarController* makeOpponentCar();       // of the event, dressed; null without one
     void AssignCarArguments(XCarController* car, const XUser::CarData& data);
     void initCarMod(int wheelIdx, int tailIdx, int hood, int BumpersF, int BumpersR, int Exhaust, int SideSkirts, int decal,
                     int license, const std::string& licenseStr, XCarController* car, const std::string& carName);
@@ -144,6 +146,7 @@ private:
     void creditPassedNodes();
 
     void generatePlayerCar();
+    void dressAsOpponent(XCarController& engine, const std::string& car);
     void dressAsPlayer(XCarController& engine, const XGameConfigs::Car& car);
     void generateAICars();
     void generateObstacleCars();

@@ -8,6 +8,8 @@
 #include "core/XGamePrefabs.h"
 #include "core/XGlobal.h"
 #include "engine/Log.h"
+#include "online/ParsePlayer.h"
+#include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarController.h"
@@ -22,6 +24,11 @@ XCarController* RaceScene::placeCar(const std::string& model, SceneObject* point
     SceneObject* original = model.empty() ? nullptr : Resources::loadTemplate(model);
     SceneObject* car = original ? clone(original, point->position() + kUp * 0.35f, maths::euler(0, yaw, 0)) : nullptr;
     return car ? car->get<XCarController>() : nullptr;
+}
+
+static XCarController* makeModel(const XGameConfigs::Car* car) { // null when the device lacks it
+    SceneObject* model = car ? clone(Resources::loadTemplate(car->lowpoly)) : nullptr;
+    return model ? model->get<XCarController>() : nullptr;
 }
 
 // The fitted parts become one mesh with the body: a car is drawn in four pieces, not in twenty. Only what moves stays apart.
@@ -65,6 +72,32 @@ void RaceScene::dressAsPlayer(XCarController& engine, const XGameConfigs::Car& c
     joinBody(engine);
     fitNitroFx(engine, XUser::instance->GetCarData(LocalDB::curCarIdx).carNitroFx);
 }
+
+// --- the opponent of an event
+
+// As his record knows the car; he may drive another model of it where this game lacks one.
+void RaceScene::dressAsOpponent(XCarController& engine, const std::string& car) {
+    const ZubEventTable& run = XGlobal::opponentPlayer->event();
+    initCarMod(run.wheelIdx, run.tailIdx, run.hoodIdx, run.bumpersFIdx, run.bumpersRIdx, run.exhaustIdx, run.sideSkirtsIdx,
+               run.decalIdx, run.licenseIdx, "", &engine, car);
+    XGlobal::setCarMod(Part::COLOR, run.colorIdx, engine.trans, false, car);
+    XGlobal::setCarMod(Part::Decal, run.decalIdx, engine.trans, false, car); // new paint asks whether the player's own car wears one
+    joinBody(engine);
+    fitNitroFx(engine, run.nitroFxIdx);
+}
+
+XCarController* RaceScene::makeOpponentCar() {
+    if (!XGlobal::opponentPlayer) return nullptr;
+    const ZubEventTable& run = XGlobal::opponentPlayer->event();
+    const int wanted = XGlobal::getCarIdxByName(run.carName.empty() ? run.realCarName : run.carName, 0);
+    const XGameConfigs::Car* car = XGameConfigs::carAt(std::max(wanted, 0));
+    if (car && car->lowpoly.empty()) car = XGameConfigs::carAt(XGlobal::GetDownloadedSimilarCar(car->name));
+    XCarController* engine = makeModel(car);
+    if (engine) dressAsOpponent(*engine, car->name);
+    return engine;
+}
+
+// --- the player on the grid
 
 void RaceScene::generatePlayerCar() {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
@@ -132,7 +165,8 @@ void RaceScene::generateAICars() {
     aiCarDataList.clear();
     XGameConfigs::Match* match = XGlobal::curCfgMatch;
     std::vector<XGameConfigs::Racer*> racers;
-    realEventPlayer = false; // NOT BUILT YET: recorded runs of other players
+    realEventPlayer = XGlobal::eventRacing && PlayerRecord::Instance && PlayerRecord::Instance->trackDataVerifyOk;
+    if (realEventPlayer) return;
     if (XGlobal::eventRacing)
         racers = {XGlobal::eventType == XGlobal::EventType::Casino ? &XGlobal::dummyAICasinoRacer : &XGlobal::dummyAIRacer};
     else if (match)
@@ -157,31 +191,30 @@ void RaceScene::generateAICars() {
 
 XCarController* RaceScene::generateTempAI(int carIdx) {
     XGameConfigs::Car* car = XGameConfigs::carAt(carIdx);
-    SceneObject* model = car ? clone(Resources::loadTemplate(car->lowpoly)) : nullptr;
-    auto* engine = model ? model->get<XCarController>() : nullptr;
+    XCarController* engine = makeModel(car);
     if (!engine) return nullptr;
     SetAIMod(99, engine, carIdx, XGlobal::getRandomColor());
     engine->nightLightOn = isNight;
     engine->isAI = true;
     engine->setEnabled(true);
-    if (auto* driver = model->get<XAICar>()) driver->setEnabled(true);
+    if (auto* driver = engine->trans->get<XAICar>()) driver->setEnabled(true);
     AssignCarArguments(engine, XUser::CarData(*car));
     return engine;
 }
 
 XCarController* RaceScene::makeFilmCar(int carIdx) {
     const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx < 0 ? LocalDB::curCarIdx : carIdx);
-    SceneObject* model = car ? clone(Resources::loadTemplate(car->lowpoly)) : nullptr;
-    auto* engine = model ? model->get<XCarController>() : nullptr;
+    XCarController* engine = carIdx == kOpponent ? makeOpponentCar() : makeModel(car);
     if (!engine) return nullptr;
-    if (carIdx < 0)
-        dressAsPlayer(*engine, *car);
-    else
+    if (carIdx >= 0)
         SetAIMod(99, engine, carIdx, XGlobal::getRandomColor());
+    else if (carIdx != kOpponent)
+        dressAsPlayer(*engine, *car);
     if (!cubemaps.empty()) engine->mirrored = Resources::load<Texture>(cubemaps[0]);
     engine->nightLightOn = true; // lamps look good in films
     engine->isAI = true;
     engine->setEnabled(true);
+    SceneObject* model = engine->trans;
     if (auto* driver = model->get<XAICar>()) driver->setEnabled(false);
     if (auto* body = model->get<RigidBody>()) body->setKinematic(true);
     for (Collider* collider : model->getAllInChildren<Collider>()) collider->setEnabled(false);
@@ -250,6 +283,7 @@ void RaceScene::setAIType() {
 
 void RaceScene::SetAIMod(int, XCarController* xc, int realCarIdx, int colorSaveKey) {
     const std::string name = XGlobal::getCarNameByIdx(realCarIdx);
+    if (XGlobal::eventRacing && XGlobal::opponentPlayer) return dressAsOpponent(*xc, name);
     int decal = -1;
     if (!XGlobal::eventRacing) {
         int parts[10]; // paint first

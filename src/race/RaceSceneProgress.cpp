@@ -11,6 +11,7 @@
 #include "engine/Log.h"
 #include "engine/Maths.h"
 #include "race/GameUI.h"
+#include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
@@ -111,7 +112,9 @@ void RaceScene::rankCars() {
 }
 
 void RaceScene::rankEventCars() {
-    if (realEventPlayer) return; // NOT BUILT YET: the place against a recorded run
+    if (realEventPlayer)
+        return playerCarEngine->updateRankIdx(
+            PlayerRecord::Instance->checkMyselfRank(getPlayerCarNodeCount(), getPlayerCarTargetNodeDis10()));
     sortCar();
     for (std::size_t i = rankedCars.size(); i-- > 0;) rankedCars[i]->updateRankIdx(static_cast<int>(i) + 1);
 }

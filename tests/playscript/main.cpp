@@ -11,7 +11,9 @@
 // (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), pupil LIMIT
 // [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what the camera draws), enter (as race, in
 // real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
-// METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs). First, if at all: size WxH, store FOLDER, seed N,
+// METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs). ghost [NAME]
+// (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a name).
+// First, if at all: size WxH, store FOLDER, seed N,
 // newcomer (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players).
 
 #include <malloc.h>
@@ -39,6 +41,7 @@
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "testkit/Beginner.h"
+#include "testkit/EventRace.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 #include "testkit/Pupil.h"
@@ -192,7 +195,10 @@ bool play(GameRun& game, const std::string& step) {
         return game.tap(name);
     else if (verb == "race")
         startNextRace(game);
-    else if (verb == "enter")
+    else if (verb == "ghost") {
+        words >> name;
+        startEventRace(name == "last" ? keepRun() : name);
+    } else if (verb == "enter")
         return enterRace(game);
     else if (verb == "draws")
         printDraws();

@@ -1,0 +1,51 @@
+#pragma once
+// Races against one other player, without the windows of a season.
+
+#include <filesystem>
+#include <fstream>
+
+#include "core/XGlobal.h"
+#include "engine/Resources.h"
+#include "online/ParsePlayer.h"
+#include "race/PlayerRecord.h"
+#include "testkit/Garage.h"
+
+// With that run; "": the game's own opponent, whom the computer drives.
+inline std::shared_ptr<ParsePlayer> makeRival(const std::string& trackFile, const std::string& car = "Camaro") {
+    auto player = std::make_shared<ParsePlayer>(ZubUserTable::createUserTableByUid("rival"), 1, false, false);
+    player->eventTable = ZubEventTable::createEventTableByUid("rival", "E9172_test");
+    player->userTable->name = "Nina Speed";
+    player->userTable->country = "IS";
+    ZubEventTable& run = *player->eventTable;
+    run.carName = car;
+    run.trackFile = trackFile;
+    run.colorIdx = run.wheelIdx = run.tailIdx = 3;
+    return player;
+}
+
+// On the track of the first career race. From the garage, or any other scene.
+inline void startEventRace(const std::string& trackFile) {
+    ownFirstCar();
+    static XGameConfigs::Match match;
+    match = XGameConfigs::instance->matchLevels.front().matches.front();
+    match.type = XGameConfigs::MatchType::Classic;
+    match.obstacleAiCars.clear();
+    XGlobal::opponentPlayer = makeRival(trackFile);
+    XGlobal::dummyAIParsePlayer_New = trackFile.empty() ? XGlobal::opponentPlayer : nullptr;
+    XGlobal::dummyAIRacer = XGlobal::getRacerByParsePlayer(*XGlobal::opponentPlayer);
+    XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+    XGlobal::eventRacing = true;
+    XGlobal::curCfgMatch = &match;
+    XGlobal::curlv = -1;
+    XGlobal::LoadGameLevel(match.scene);
+}
+
+// The player's run as if it had shipped with the game; the name to race it by.
+inline std::string keepRun() {
+    static int number = 0;
+    const std::string folder = newStore(), name = "Played" + std::to_string(number++);
+    std::filesystem::create_directory(folder + "/RoadRecordData");
+    std::ofstream(folder + "/RoadRecordData/" + name + ".bytes") << PlayerRecord::Instance->getBuiltInTrackData().value_or("");
+    Resources::mountFolder(folder);
+    return name;
+}
