@@ -8,7 +8,7 @@
 //
 // `use` takes a piece: "button.primary" is the child "primary" of Pieces/button.xml, "UI/Row" the template of that path. What the
 // using element adds goes over it: components of the same kind and children of the same name are merged. Other attributes fill
-// the piece's "${label}" or "${label|default}".
+// the piece's "${label}" or "${label|default}". A scene may extend another: <scene extends="Garage">.
 
 #include <map>
 #include <set>

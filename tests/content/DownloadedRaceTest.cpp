@@ -65,6 +65,17 @@ TEST_F(Late, IsRacedOnceItHasArrived) {
     EXPECT_EQ(car.lowpoly, "Cars/Late/race");
     EXPECT_TRUE(XGlobal::CheckSceneHasDownloaded("Faraway"));
 
+    // The list, which was out of reach at first, is being asked for again: the race waits for it.
+    const std::string listing = "/9172/Android@v1/Android@v1";
+    server.fail(listing, {.code = 500});
+    restart();
+    tool->Init({});
+    EXPECT_TRUE(wait([&] { return !tool->isFetchingList(); }));
+    EXPECT_TRUE(XGlobal::CheckSceneHasDownloaded("Faraway"));
+    game.run(61);
+    server.fail(listing, {.delay = 2});
+    tool->CheckMainABAsync({});
+    EXPECT_TRUE(tool->isFetchingList());
     startRace(0, 0);
     EXPECT_TRUE(wait([] { return World::sceneName() == "Faraway"; }));
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 20, "the race");
