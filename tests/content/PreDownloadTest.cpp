@@ -21,8 +21,12 @@ TEST_F(Background, ATrackArrivesUnlessThePlayerPausesIt) {
     EXPECT_TRUE(wait([&] { return tool->isListed(); }));
     XGlobal::CheckPreDownload();
     EXPECT_TRUE(wait([&] { return server.requests("/9172/Android@v1/" + track) == 1; })); // its length
-    server.fail("/9172/Android@v1/" + track, {.delay = 1});
+    server.fail("/9172/Android@v1/" + track, {.delay = 5});
     EXPECT_TRUE(wait([] { return XGlobal::isPreDownloading(); }));
+    game.run(4); // the notice has gone
+    EXPECT_TRUE(game.isShown("ScreenCanvas/CarPanels/PreDownload"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    if (const char* folder = std::getenv("PICTURES")) game.screenshot(std::string(folder) + "/garage.png");
     UIManager::Instance()->ShowUI(UITip::PreDownloadTip);
     game.run(0.5f);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});

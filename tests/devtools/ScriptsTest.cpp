@@ -69,6 +69,11 @@ TEST(DeveloperScenes, ScriptsTellWhatTheySee) {
     for (const char* message : {"task 3", "became visible", "OnBehaviourPlay", "OnGraphStop", ":::Film"})
         EXPECT_TRUE(game.logged(message)) << message;
     EXPECT_FALSE(game.logged("task 4"));
+
+    World::find("Seen")->add<TestMat>();
+    game.run(0.1f);
+    EXPECT_TRUE(game.logged("++\nthe object is drawn"));
+    EXPECT_FALSE(game.logged("the camera draws"));
     EXPECT_GT(World::first<ListAutoScrollTest>()->posIdx, 50);
 }
 
