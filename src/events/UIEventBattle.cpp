@@ -78,6 +78,7 @@ void UIEventBattle::show(const Action& showCompleteEvent, const Action& hideComp
     destroyOpponentCar();
     XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
     resetData();
+    focusRace_ = true;
     if (challengeToggleBtn) challengeToggleBtn->setIsOnWithoutNotify(true);
     showTab(challengePanel, true);
     showMyself();
@@ -201,6 +202,7 @@ void UIEventBattle::updateSelectPlayerEventInfo(const Opponent& player) {
         opponentInfo->updatePlayerEventInfo(player->curEventScore(), run.carName, run.accLv, run.nosSpdLv, run.topSpdLv,
                                             run.handleLv, player->isRevenge, run.realCarName);
     updateEventBtnState(true);
+    if (std::exchange(focusRace_, false) && racingBtn) parts::focusOn(racingBtn->object());
     initGuideUI();
     if (object()->isActive()) checkEventGuide();
 }

@@ -121,6 +121,7 @@ void UIEventBattle::updateMyCarState(int realCarIdx) {
     }
     if (SceneObject* mask = racingBtn ? racingBtn->object()->parent()->child("DivisionMask") : nullptr) {
         show(mask, capped);
+        show(racingBtn->object(), !capped);
         const auto league = XGlobal::getLowestEventLevelUseCar(car->carRangeId);
         if (auto* icon = mask->get<Image>("Icon")) icon->sprite = XGlobal::getEventLevelIcon(std::string(nameOf(league)));
         parts::write(mask, "Division", XGlobal::getEventLevelDescription(league));

@@ -99,7 +99,6 @@ void UIEventBattle::checkEventGuide() {
     if ((tours && tours->IsTutoring()) || !isShow || !LocalDB::eventLeaderboardGuideState || LocalDB::enterEventCount <= 0)
         return;
     LocalDB::updateEventLeaderboardGuideState(false);
-    MsgFacade::sendMsg(MsgType::SetInteractable, false);
     initGuideUI();
     if (rankBtn) {
         rankBtn->interactable = true;

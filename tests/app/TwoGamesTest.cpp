@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <fstream>
 #include <thread>
@@ -14,25 +15,44 @@
 #include "engine/Device.h"
 #include "engine/Http.h"
 #include "engine/Json.h"
+#include "engine/Ui.h"
+#include "events/UIEventBattle.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
-#include "testkit/GameRun.h"
+#include "testkit/Garage.h"
 #include "testkit/Paths.h"
+#include "ui/UIManager.h"
 
 namespace {
 
 const std::string kRun(50000, 'r'), kSeason = "spring", kList = "E9172_spring";
 
+// The server runs in a process of its own: a process with threads must not be split in two.
+struct House {
+    std::string records = newStore();
+    Json services = Json::parse(std::ifstream(dataFolder() + "/Data/Services.json"));
+    OtherProcess server{[&](const std::function<void(std::string)>& say) {
+        Backend backend({.records = records, .data = dataFolder() + "/Backend", .tokenWord = services["servers"]["tokenWord"]});
+        say(backend.url());
+    }};
+    std::string address() { return server.hear(); }
+};
+
 struct Player {
-    GameRun game{{.scene = ""}};
+    GameRun game;
     XGameConfigs::BattlePassEvent season;
 
-    Player(const std::string& server, const std::string& home) {
+    Player(const std::string& server, const std::string& home, bool inGarage = false)
+        : game{{.scene = inGarage ? "SplashScene" : ""}} {
         setenv("XDG_STATE_HOME", home.c_str(), 1);
         Device::keepIdForUser();
-        VornSdk::Init();
-        SceneObject::create("Configs")->add<XGameConfigs>();
-        LocalDB::init();
+        if (inGarage)
+            waitForGarage(game);
+        else {
+            VornSdk::Init();
+            SceneObject::create("Configs")->add<XGameConfigs>();
+            LocalDB::init();
+        }
         season.eventInfo.eventTag = kSeason;
         XGameConfigs::instance->battlePassEvent = &season;
         XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
@@ -57,14 +77,8 @@ struct Player {
 };
 
 TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {
-    const std::string records = newStore();
-    const Json services = Json::parse(std::ifstream(dataFolder() + "/Data/Services.json"));
-    // In a process of its own: a process with threads must not be split in two.
-    OtherProcess server([&](const std::function<void(std::string)>& say) {
-        Backend backend({.records = records, .data = dataFolder() + "/Backend", .tokenWord = services["servers"]["tokenWord"]});
-        say(backend.url());
-    });
-    const std::string address = server.hear(), annasHome = newStore(), bertsHome = newStore();
+    House house;
+    const std::string address = house.address(), annasHome = newStore(), bertsHome = newStore();
 
     inNewProcess([&] {
         Player anna(address, annasHome);
@@ -113,6 +127,47 @@ TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {
     inNewProcess([&] {
         Player beside(address, annasHome);
         EXPECT_FALSE(back.starts_with(LocalDB::uniqueCloudUid + ' '));
+    });
+}
+
+// Anna has beaten Bert, and drives among those near his place.
+TEST(TwoGames, WhoWasBeatenFindsHisRevenge) {
+    House house;
+    const std::string address = house.address(), annasHome = newStore(), bertsHome = newStore();
+    OtherProcess annasGame([&](const std::function<void(std::string)>& say) {
+        Player anna(address, annasHome);
+        const auto me = XGlobal::myselfPlayer;
+        me->userTable->name = "Anna";
+        ZubEventTable* record = me->changeEvent();
+        record->carName = "Golf", record->score = 1;
+        int saved = 0;
+        me->saveAllUserInfo([&] { ++saved; });
+        me->saveAllEventInfo([&](int) { ++saved; }, kSeason, 0);
+        anna.ask([&](TextAction done) { ZubCloud::Instance().SubmitScoreAES(done, me->uid(), kList, 1, 100000); });
+        me->saveUserTrackFile(kRun, kSeason, 0);
+        anna.wait([&] { return saved == 2 && !me->event().trackFile.empty(); });
+        anna.game.run(1); // the link goes into the record
+        anna.wait([] { return RequestSlot::inFlight() == 0; });
+        say(me->uid());
+    });
+    const std::string annasUid = annasGame.hear();
+    inNewProcess([&] {
+        Player bert(address, bertsHome, true);
+        bert.season.eventMatches = {*XGlobal::careerMatch(0, 0)};
+        XGlobal::myselfPlayer->revengeList(); // makes the record
+        XGlobal::myselfPlayer->addRevengePlayer(annasUid);
+        bool saved = false;
+        XGlobal::myselfPlayer->saveRevengeInfo([&] { saved = true; }, kSeason);
+        ASSERT_TRUE(bert.wait([&] { return saved; }));
+
+        UIManager::Instance()->ShowUI(UIScreen::EventBattle);
+        const auto& screen = dynamic_cast<UIEventBattle&>(*UIManager::Instance()->GetUI("EventBattle"));
+        ASSERT_TRUE(bert.wait([&] { return screen.opponentEventPlayer != nullptr; }));
+        EXPECT_TRUE(std::ranges::count(screen.challengePlayerList, annasUid, [](const auto& player) { return player->uid(); }));
+        bert.game.tap("EventBattle/Body/Tabs/RevengeTab/Revenge");
+        ASSERT_TRUE(bert.wait([&] { return screen.opponentEventPlayer != nullptr; }));
+        EXPECT_EQ(bert.game.find("EventBattle/Body/Opponent/Name")->get<Text>()->text, "Anna");
+        EXPECT_TRUE(screen.opponentUserPlayer->isRevenge);
     });
 }
 

@@ -1,0 +1,296 @@
+// The screen of the season's duels, with a real server behind it.
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include <fmt/format.h>
+
+#include "backend/Backend.h"
+#include "core/CarCatalogue.h"
+#include "core/LocalDB.h"
+#include "core/Servers.h"
+#include "core/XGlobal.h"
+#include "engine/Http.h"
+#include "engine/Json.h"
+#include "engine/Ui.h"
+#include "events/Opponents.h"
+#include "events/UIEventBattle.h"
+#include "events/UIEventPlayerInfo.h"
+#include "events/UIEventPlayerItem.h"
+#include "online/ParsePlayer.h"
+#include "online/Reply.h"
+#include "online/ZubCloud.h"
+#include "testkit/Garage.h"
+#include "testkit/Paths.h"
+#include "ui/UIManager.h"
+#include "ui/UIProgressBar.h"
+
+namespace {
+
+constexpr const char* kKey = "E9172_spring";
+
+// A season of two races and two leagues.
+struct Season : XGameConfigs::BattlePassEvent {
+    Season() {
+        eventInfo.enable = true;
+        eventInfo.eventTag = "spring";
+        eventInfo.startTime = "2001-01-01-00-00-00";
+        eventInfo.finishTime = "2099-01-01-00-00-00";
+        for (int race : {0, 1}) eventMatches.push_back(*XGlobal::careerMatch(0, race));
+        XGameConfigs::instance->battlePassEvent = this;
+    }
+    ~Season() { XGameConfigs::instance->battlePassEvent = nullptr; }
+};
+
+// Only those whom the test lets in stand on this server.
+struct Duels : testing::Test {
+    Backend server{{.records = newStore(), .tokenWord = tokenWord(), .testing = true}};
+    GameRun game;
+    std::optional<Season> season;
+    UIEventBattle* screen = nullptr;
+
+    static std::string tokenWord() {
+        const Json services = Json::parse(std::ifstream(dataFolder() + "/Data/Services.json"));
+        return services["servers"]["tokenWord"];
+    }
+    Duels() {
+        waitForGarage(game);
+        season.emplace();
+        Servers::common = server.url();
+        XGlobal::loginZubCloud();
+        EXPECT_TRUE(wait([] { return XGlobal::myselfPlayer != nullptr; }));
+        screen = dynamic_cast<UIEventBattle*>(UIManager::Instance()->GetUI("EventBattle"));
+    }
+    ~Duels() override { Servers::common.clear(); }
+
+    // Answers take real time; the game's own goes as fast.
+    bool wait(const std::function<bool()>& condition) {
+        for (int i = 0; i < 4000 && !condition(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            game.frame(0.001f);
+        }
+        return condition();
+    }
+    std::string ask(const std::function<void(TextAction)>& send) {
+        std::optional<std::string> answer;
+        send([&](const std::string& text) { answer = text; });
+        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
+        return answer.value_or("");
+    }
+    // Another player's game tells the server of its run; returns his uid.
+    std::string join(const std::string& name, int score, const std::string& run = "/files/run#zub1", int match = 1) {
+        const std::string device = std::exchange(LocalDB::deviceCloudUid, "device-of-" + name);
+        ZubCloud& cloud = ZubCloud::Instance();
+        const std::string uid =
+            json::textOf(reply::data(ask([&](TextAction done) { cloud.UserLoginAES(done, ZubCloud::PlatFormType::none, ""); })));
+        const Json profile = {{"name", name}, {"avatarUrl", "/dev/zero"}, {"defAvatar", "2"}};
+        const Json record = {{"dataTag", kKey}, {"carName", XGlobal::getCarNameByIdx(1)},
+                             {"accLv", "1"},    {"curEvtMchIdx", std::to_string(match)},
+                             {"score", "1"},    {fmt::format("trackFile{}", match), run.empty() ? "" : server.url(run)}};
+        ask([&](TextAction done) { cloud.UploadJsonDataAES(done, uid, "U9172_", json::write(profile), 10000); });
+        ask([&](TextAction done) { cloud.UploadJsonDataAES(done, uid, kKey, json::write(record), 10000); });
+        ask([&](TextAction done) { cloud.SubmitScoreAES(done, uid, kKey, score, 10000); });
+        LocalDB::deviceCloudUid = device;
+        return uid;
+    }
+    void open() {
+        UIManager::Instance()->ShowUI(UIScreen::EventBattle);
+        game.frame();
+    }
+    bool found() {
+        return wait([&] { return screen->opponentEventPlayer != nullptr; });
+    }
+    // Names in the slots of the open tab.
+    std::string shown() const {
+        std::string names;
+        for (UIEventPlayerItem* item : screen->revengeToggleBtn->isOn() ? screen->revengePlayerItem : screen->challengePlayerItem)
+            if (item->object()->isActive()) names += item->player->user().name + " ";
+        return names;
+    }
+    std::string chosen() const { return screen->opponentUserPlayer ? screen->opponentUserPlayer->user().name : ""; }
+    std::string textOf(const std::string& path) { return game.find("EventBattle/Body/" + path)->get<Text>()->text; }
+};
+
+TEST_F(Duels, OpponentsOfTheLeaderboardPageByPage) {
+    for (int i = 1; i <= 5; ++i) join("P" + std::to_string(i), i * 10);
+    join("NoRun", 12, "");
+    join("OldRun", 13, "/files/run#zub0"); // of another match than the record
+    open();
+    ASSERT_TRUE(found());
+    EXPECT_EQ(shown(), "P1 P2 P3 ");
+    EXPECT_EQ(chosen(), "P1");
+    EXPECT_EQ(textOf("Opponent/Name"), "P1");
+    EXPECT_EQ(textOf("Opponent/Score"), "10") << "the leaderboard's, not the record's";
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    EXPECT_TRUE(game.logged("RealMatchDataIdx:::0, EventTable.curEventMatchIdx:::1"));
+
+    game.tap("EventBattle/Body/Challenge/View/Panel/2");
+    EXPECT_EQ(chosen(), "P2");
+    game.tap("EventBattle/Body/Btn-Refresh");
+    EXPECT_EQ(shown(), "P4 P5 ");
+    EXPECT_EQ(chosen(), "P4");
+
+    UIManager::Instance()->ShowUI(UIScreen::Garage); // and back
+    game.run(0.2f);
+    open();
+    EXPECT_EQ(shown(), "P4 P5 ");
+    game.tap("EventBattle/Body/Btn-Refresh"); // the list is used up
+    EXPECT_EQ(chosen(), "");
+    ASSERT_TRUE(found());
+    EXPECT_EQ(shown(), "P1 P2 P3 ");
+}
+
+TEST_F(Duels, ThereIsAlwaysSomebodyToRace) {
+    server.fail("/*", {.kind = Backend::Fault::Closes});
+    open();
+    ASSERT_TRUE(found()) << "long before the patience of ten seconds ends";
+    EXPECT_EQ(screen->opponentUserPlayer, XGlobal::dummyAIParsePlayer_New);
+
+    // Who has a run of his own races that, under another name.
+    LocalDB::updateEventScore(kKey, 5);
+    ZubEventTable* record = XGlobal::myselfPlayer->changeEvent();
+    record->trackFile = "http://somewhere/run#zub1", record->curEventMatchIdx = 1;
+    screen->challengePlayerList.clear();
+    screen->challengeDataFetchCompleted = false;
+    screen->checkChallengePlayerList();
+    EXPECT_EQ(screen->opponentUserPlayer->uid(), LocalDB::uniqueCloudUid);
+    EXPECT_NE(chosen(), XGlobal::getPlayerName());
+}
+
+TEST_F(Duels, LateAnswersChangeNothing) {
+    join("Late", 10);
+    server.fail("/*", {.delay = 0.3});
+    open();
+    game.run(10.1f); // of the game's time, which does not wait for the network
+    EXPECT_EQ(screen->opponentUserPlayer, XGlobal::dummyAIParsePlayer_New);
+    wait([] { return RequestSlot::inFlight() == 0; });
+    EXPECT_EQ(screen->opponentUserPlayer, XGlobal::dummyAIParsePlayer_New);
+}
+
+TEST_F(Duels, ThoseWhoBeatThePlayerStandOnTheSecondTab) {
+    LocalDB::updateEventRvengeGuideState(false);
+    join("Harmless", 10);
+    std::string uids;
+    for (int i = 1; i <= 5; ++i) uids += (i > 1 ? "," : "") + join("R" + std::to_string(i), 100 * i);
+    ask([&](TextAction done) {
+        ZubCloud::Instance().UploadJsonDataAES(done, LocalDB::uniqueCloudUid, "R9172_spring",
+                                               json::write(Json{{"revengeList", uids}}), 10000);
+    });
+    open();
+    ASSERT_TRUE(found());
+    game.tap("EventBattle/Body/Tabs/RevengeTab/Revenge");
+    ASSERT_TRUE(found());
+    EXPECT_EQ(shown(), "R1 R2 R3 ");
+    EXPECT_EQ(chosen(), "R1");
+    EXPECT_TRUE(game.isShown("EventBattle/Body/Opponent/Revenge"));
+    game.tap("EventBattle/Body/Btn-Refresh");
+    EXPECT_EQ(shown(), "R4 R5 ");
+    EXPECT_EQ(chosen(), "") << "until he picks one";
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("EventBattle/Body/Btn-Refresh");
+    EXPECT_EQ(shown(), "R1 R2 R3 ");
+
+    game.tap("EventBattle/Body/Tabs/Challenge");
+    EXPECT_EQ(chosen(), shown().substr(0, shown().find(' '))) << "card and list agree";
+    EXPECT_FALSE(game.isShown("EventBattle/Body/Opponent/Revenge"));
+}
+
+TEST_F(Duels, TheRaceBeginsAgainstTheChosenRun) {
+    join("Ann", 10);
+    open();
+    ASSERT_TRUE(found());
+    XGlobal::curEventMatchIdx = 7; // of a longer season, over now
+    const auto ann = screen->opponentUserPlayer;
+    ann->eventTable->curEventMatchIdx = 2; // no such race
+    game.tap("EventBattle/Body/Race/RaceBtn");
+    EXPECT_FALSE(XGlobal::loadingGameScene);
+    EXPECT_FALSE(XGlobal::eventRacing);
+
+    ann->eventTable->curEventMatchIdx = 1;
+    game.run(1);
+    game.tap("EventBattle/Body/Race/RaceBtn");
+    EXPECT_TRUE(XGlobal::loadingGameScene);
+    EXPECT_EQ(XGlobal::opponentPlayer, ann);
+    EXPECT_EQ(XGlobal::curCfgMatch, &season->eventMatches[1]);
+}
+
+TEST_F(Duels, CarsThatCannotRaceSayWhy) {
+    join("Ann", 10);
+    LocalDB::updateCurCarIdx(0);
+    open();
+    ASSERT_TRUE(found());
+    auto caption = [&] {
+        std::string names;
+        for (const char* name : {"Play", "Goto", "Unlock", "Maintain", "Maintaining", "Daily"})
+            if (game.find(std::string("EventBattle/Body/Race/RaceBtn/") + name)->activeSelf()) names += name;
+        return names;
+    };
+    EXPECT_EQ(caption(), "Play");
+    EXPECT_FALSE(game.isShown("EventBattle/Body/Me/Btn-ArrowL"));
+
+    const std::string car = XGlobal::getCurCarName();
+    LocalDB::updateCarReducedMaintainNum(car, 100);
+    screen->updateMyCarState(0);
+    EXPECT_EQ(caption(), "Maintain");
+    EXPECT_TRUE(game.isShown("EventBattle/Body/Me/NeedMaintain"));
+    LocalDB::updateCarReducedMaintainNum(car, -100);
+
+    // A car for sale: bought here, at the player's price.
+    int sale = 0;
+    for (int i = 1; i < static_cast<int>(screen->curSelectCarList.size()) && !sale; ++i)
+        if (screen->curSelectCarList[i]->unlockPrice.priceType == XGameConfigs::PriceType::Gold) sale = i;
+    game.run(0.6f);
+    screen->updateMyCar(sale, false, false);
+    EXPECT_EQ(caption(), "Goto");
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    LocalDB::updateGold(1e6f, false);
+    screen->updateMyCarState(LocalDB::curCarIdx);
+    EXPECT_EQ(caption(), "Unlock");
+    const float before = LocalDB::gold;
+    game.tap("EventBattle/Body/Me/Lock/GoldBuy");
+    EXPECT_EQ(before - LocalDB::gold, XGlobal::priceForPlayer(screen->curSelectCarList[sale]->unlockPrice.price));
+    EXPECT_EQ(caption(), "Play");
+    UIManager::Instance()->ClearUIStack(UIType::Tip); // it tells of the new car
+
+    // One of a class that only higher leagues race.
+    game.run(0.6f);
+    screen->updateMyCar(static_cast<int>(screen->curSelectCarList.size()) - 1, false, false);
+    EXPECT_EQ(caption(), "");
+    EXPECT_TRUE(game.isShown("EventBattle/Body/Race/DivisionMask"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.run(0.6f);
+    game.tap("EventBattle/Body/Me/Btn-ArrowL");
+    const int now = screen->curCarListIdx;
+    game.tap("EventBattle/Body/Me/Btn-ArrowL"); // at once
+    EXPECT_EQ(screen->curCarListIdx, now);
+}
+
+TEST_F(Duels, OthersDoNotChooseWhichFilesAreOpened) {
+    join("Eve", 10); // her picture lies at "/dev/zero"
+    open();
+    ASSERT_TRUE(found());
+    game.run(0.5f);
+    EXPECT_EQ(game.find("EventBattle/Body/Opponent/Avatar/Picture")->get<Image>()->sprite, XGlobal::getDefAvatar(2));
+
+    // An opponent of the player's own name gets another one.
+    auto twin = ParsePlayer::clonePlayer(screen->opponentUserPlayer);
+    twin->userTable->name = XGlobal::getPlayerName();
+    screen->updateSelectPlayerUserInfo(twin);
+    EXPECT_TRUE(chosen().starts_with("Player") && chosen() != XGlobal::getPlayerName()) << chosen();
+}
+
+TEST_F(Duels, ACardCountsTheCarThatIsShown) {
+    open();
+    UIEventPlayerInfo& card = *screen->opponentInfo;
+    const std::string recorded = XGlobal::getCarNameByIdx(2), shown = XGlobal::getCarNameByIdx(1);
+    card.updateCarProperty(recorded, 0, 0, 0, 0, shown);
+    EXPECT_FLOAT_EQ(card.topSpdBar->Value(), catalogue::carAt(2)->topSpeed);
+    EXPECT_EQ(std::stof(card.carPerformanceTxt->text), XGlobal::calcCarPerformance(1, 0, 0, 0, 0, false));
+    card.updateCarProperty(recorded, 1000, 0, 0, 0, ""); // less than no time to 100 km/h
+    EXPECT_EQ(card.accBar->Value(), card.accBar->MaxValue());
+}
+
+} // namespace
