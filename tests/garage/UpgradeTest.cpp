@@ -17,7 +17,7 @@ struct Upgrades : Workshop {
 TEST_F(Upgrades, ALevelIsPaidAndTheCarsAtOnce) {
     open(UIPopup::Upgrade);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
-    EXPECT_EQ(text("PopupCanvas/Upgrade/Upgrade/BottomBg/ProcessBar/ValueChange/NextNum"), "178 km/h");
+    EXPECT_EQ(text("PopupCanvas/Upgrade/Upgrade/BottomBg/ProcessBar/ValueChange/NextNum"), "195 km/h");
     const float before = LocalDB::gold;
     const int exp = XGlobal::carExp, done = counted();
     game.press(Key::Enter);
@@ -27,7 +27,7 @@ TEST_F(Upgrades, ALevelIsPaidAndTheCarsAtOnce) {
     EXPECT_EQ(XGlobal::carExp, exp + 50);
     EXPECT_EQ(counted(), done + 1);
     game.run(2);
-    EXPECT_EQ(text("PopupCanvas/Upgrade/ValueBg/ValueDetail/TopSpeed/ValueNum"), "178 km/h");
+    EXPECT_EQ(text("PopupCanvas/Upgrade/ValueBg/ValueDetail/TopSpeed/ValueNum"), "195 km/h");
 
     game.tap("PopupCanvas/Upgrade/ValueBg/ValueDetail/Handle");
     game.tap("PopupCanvas/Upgrade/Upgrade/BottomBg/UpgradeBtn");

@@ -55,8 +55,9 @@ public:
     }
     // Seconds of race until the player's end; 0 when it did not come.
     float finish(float limit) {
+        const float begun = Clock::levelTime(); // a wreck is shown slowly, and counts as long as it lasts for the cars
         for (float time = 0; time < limit; time += 0.02f) {
-            if (GameUI::levelComplete) return time;
+            if (GameUI::levelComplete) return Clock::levelTime() - begun;
             player().car->handsOffTime = 0; // as if somebody drove
             game.frame();
         }
