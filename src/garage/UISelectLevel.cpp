@@ -79,6 +79,7 @@ void UISelectLevel::show(const Action& showCompleteEvent, const Action& hideComp
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanguan)));
     if (TopBar* bar = TopBar::instance) bar->SetTopBarKeyState(false);
     parts::show(preDownloadBtn, ContentState::isPreDownloading());
+    parts::write(predownloadProgressTxt, "0%");
     ContentState::CheckPreDownload();
 }
 
