@@ -1,0 +1,316 @@
+#include "events/UIEventCasino.h"
+
+#include <utility>
+
+#include "core/Amount.h"
+#include "core/AudioPlayer.h"
+#include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/XGlobal.h"
+#include "core/XUser.h"
+#include "engine/Animator.h"
+#include "engine/Clock.h"
+#include "engine/Describe.h"
+#include "engine/Ui.h"
+#include "events/CasinoStake.h"
+#include "events/EventCar.h"
+#include "events/UIEventPlayerInfo.h"
+#include "garage/CarRenderHelper.h"
+#include "online/ParsePlayer.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(UIEventCasino);
+
+using Stage = CasinoDuel::Stage;
+
+void UIEventCasino::describe(Describe& d) {
+    using C = UIEventCasino;
+    BaseUI::describe(d);
+    d.field("myInfo", &C::myInfo)
+        .field("opponentInfo", &C::opponentInfo)
+        .field("myCarRenderHelper", &C::myCarRenderHelper)
+        .field("opponentRenderHelper", &C::opponentRenderHelper)
+        .field("opponentMask", &C::opponentMask)
+        .field("rules", &C::rules)
+        .field("showDetail", &C::showDetail)
+        .field("betPanel", &C::betPanel)
+        .field("betPanelAnimator", &C::betPanelAnimator)
+        .field("betTipsPanel", &C::betTipsPanel)
+        .field("countDownPanel", &C::countDownPanel)
+        .field("playerArrow", &C::playerArrow)
+        .field("opponentArrow", &C::opponentArrow)
+        .field("countdownText", &C::countdownText)
+        .field("countdownFillImage", &C::countdownFillImage)
+        .field("tipsPanel", &C::tipsPanel)
+        .field("tips2Panel", &C::tips2Panel)
+        .handler("onClick", &C::onClick);
+}
+
+static void report(const char* what) { XGlobal::TrackEvent_Pim("event", "event_Casino", what); }
+
+// --- opening and closing
+
+void UIEventCasino::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::casino)));
+    XGlobal::curCasinoIdx = rng::range(0, static_cast<int>(XGlobal::casinoMatchList.size()));
+    XGlobal::eventType = XGlobal::EventType::Casino;
+    startGame = canBack = confirmedExit_ = false;
+    hideCasinoTips();
+    parts::show(tips2Panel, false);
+    showMyself();
+
+    const XUser::CarData& car = XUser::instance->GetCarData(LocalDB::curCarIdx);
+    duel.baseGold = XGlobal::event_casino_base_gold_config;
+    duel.playerPower = XGlobal::calcCarPerformance(LocalDB::curCarIdx, car.realAccLevel, car.realNosSpeedLevel,
+                                                   car.realTopSpeedLevel, car.realHandleLevel, false);
+    reMatch();
+}
+
+void UIEventCasino::hide(const Action& hideCompleteEvent) {
+    const bool wasOpen = isShow && !isHiding();
+    BaseUI::hide(hideCompleteEvent);
+    if (!wasOpen) return;
+    search.stop();
+    duel.leave(confirmedExit_);
+    notice_.kill();
+    XGlobal::eventType = XGlobal::EventType::None;
+    forgetOpponent();
+    MsgFacade::sendMsg(MsgType::UpdateNums);
+}
+
+void UIEventCasino::onBack() {
+    if (canBack) hide({});
+}
+
+bool UIEventCasino::CanBack() {
+    if (canBack)
+        onBack();
+    else if (tipsPanel && tipsPanel->activeSelf())
+        duel.stage == Stage::Escaped ? onClick(tipsPanel->child("Bg/Content/OpponentGo/OpponentGoExitBtn")) : hideCasinoTips();
+    else if (duel.stage != Stage::Called)
+        setCasinoTips(CasinoTipType::ExitConfirm);
+    return false;
+}
+
+void UIEventCasino::noNetBack() {
+    canBack = true;
+    onBack(); // the stake comes back
+    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UITip::ServerCrash);
+}
+
+// --- the opponent
+
+void UIEventCasino::reMatch() {
+    duel.initBet();
+    forgetOpponent();
+    refreshChallengePlayer();
+}
+
+void UIEventCasino::refreshChallengePlayer() {
+    Ref<UIEventCasino> self = this;
+    search.begin(
+        duel.opponentStartScore, duel.opponentEndScore,
+        [self] {
+            if (self) self->showMyself();
+        },
+        [self](CasinoSearch::List found) {
+            if (self) self->checkChallengePlayerList(std::move(found));
+        });
+}
+
+void UIEventCasino::checkChallengePlayerList(CasinoSearch::List found) {
+    if (opponentEventPlayer) return;
+    XGlobal::eventCasinoRacerIsAI = LocalDB::isFirestPlayCasino() || (found.empty() && XGlobal::event_casino_ai_enable_config);
+    const auto match = static_cast<std::size_t>(XGlobal::curCasinoIdx);
+    if (match >= XGlobal::casinoMatchList.size()) return noNetBack();
+    if (XGlobal::eventCasinoRacerIsAI) {
+        found = {XGlobal::getDummyPlayer(duel.opponentPlayerType, XGlobal::casinoMatchList[match].newRankTag)};
+        XGlobal::dummyAICasinoRacer = XGlobal::getRacerByParsePlayer(*found.front());
+    }
+    if (found.empty()) return noNetBack();
+    opponentEventPlayer = found[static_cast<std::size_t>(rng::range(0, static_cast<int>(found.size())))];
+    showOpponent();
+
+    const ZubEventTable& run = opponentEventPlayer->event();
+    duel.findOpponentSuccess(XGlobal::calcCarPerformance(XGlobal::getCarIdxByName(run.carName, 0), run.accLv, run.nosSpdLv,
+                                                         run.topSpdLv, run.handleLv, false));
+    AudioPlayer::play("Gambling_start");
+}
+
+void UIEventCasino::forgetOpponent() {
+    opponentEventPlayer = nullptr;
+    if (opponentInfo) opponentInfo->reset();
+    parts::show(opponentMask, true);
+    if (opponentRenderHelper) {
+        opponentRenderHelper->setState(false);
+        opponentRenderHelper->object()->setActive(false);
+    }
+}
+
+void UIEventCasino::showOpponent() {
+    const ParsePlayer& player = *opponentEventPlayer;
+    const ZubUserTable& user = player.user();
+    const ZubEventTable& run = player.event();
+    const int car = XGlobal::getCarIdxByName(run.carName, 0);
+    if (opponentInfo) {
+        const float power = XGlobal::calcCarPerformance(car, run.accLv, run.nosSpdLv, run.topSpdLv, run.handleLv, false);
+        opponentInfo->updatePlayerUserInfo(user.name, user.avatarUrl, user.defAvatar, user.brandIdx, maths::truncToInt(power),
+                                           user.battlePassVip, user.subscribed);
+        opponentInfo->updatePlayerEventInfo(player.curEventScore(), run.carName, run.accLv, run.nosSpdLv, run.topSpdLv,
+                                            run.handleLv, player.isRevenge, run.realCarName);
+    }
+    parts::show(opponentMask, false);
+    if (!opponentRenderHelper) return;
+    opponentRenderHelper->object()->setActive(true); // it drives in
+    opponentRenderHelper->renderingCar(car, eventParts(player));
+}
+
+void UIEventCasino::showMyself() {
+    const auto& me = XGlobal::myselfPlayer;
+    if (myInfo) {
+        const int score = me ? me->curEventScore() : 0;
+        myInfo->updatePlayerUserInfo(XGlobal::getPlayerName(), XGlobal::fbLoginState ? XGlobal::myFbImgUrl : "",
+                                     me ? me->user().defAvatar : LocalDB::defAvatarIdx, LocalDB::brandIdx, score, true, true);
+        myInfo->updateMyCarProperty(XGlobal::getCurCarName());
+        parts::write(myInfo->scoreTxt, amount(score));
+    }
+    if (myCarRenderHelper) myCarRenderHelper->renderPlayersCar(LocalDB::curCarIdx);
+}
+
+// --- the duel
+
+void UIEventCasino::frame() {
+    if (!isShow || isHiding()) return;
+    search.step(Clock::delta());
+    const auto tick = duel.step(Clock::delta());
+    if (tick != CasinoDuel::Tick::None) AudioPlayer::play(tick == CasinoDuel::Tick::Soft ? "countdown1" : "countdown2");
+    if (countdownFillImage) countdownFillImage->fillAmount = duel.timer / CasinoDuel::countdownTime;
+    parts::write(countdownText, std::to_string(static_cast<int>(duel.timer)));
+    if (duel.moves != std::exchange(shownMoves_, duel.moves)) showDuel();
+}
+
+void UIEventCasino::showDuel() {
+    showTurn();
+    parts::show(showDetail, duel.allBetMoney > 0);
+    parts::show(rules, duel.allBetMoney == 0);
+    if (auto* stake = rules ? rules->get<Text>("1/Text") : nullptr) stake->setParameter("VALUE", amount(duel.baseGold));
+    parts::write(showDetail, "Coins/Num", amount(duel.allBetMoney));
+    parts::write(showDetail, "MyBet/Num", amount(duel.playerBetMoney));
+    parts::write(showDetail, "OpponentBet/Num", amount(duel.opponentBetMoney));
+    parts::write(showDetail, "PlayerMoney/Coins/Num", amount(LocalDB::gold));
+    switch (duel.stage) {
+    case Stage::Idle: // no gold left for the first stake
+        if (!opponentEventPlayer) return;
+        canBack = true;
+        return setCasinoTips(CasinoTipType::Nomoney);
+    case Stage::Called:
+        return hideCasinoTips();
+    case Stage::Escaped:
+        forgetOpponent();
+        return setCasinoTips(CasinoTipType::OpponentEscape);
+    case Stage::Race:
+        return startRacing();
+    default:
+        return;
+    }
+}
+
+void UIEventCasino::showAmount(const char* button, int gold) {
+    if (betPanel) parts::write(betPanel->child(button), "RightBg/Num", amount(gold));
+}
+
+void UIEventCasino::showTurn() {
+    const bool mine = duel.stage == Stage::PlayerTurn, theirs = duel.stage == Stage::OpponentTurn;
+    if (betPanelAnimator) betPanelAnimator->setInteger("state", mine ? 1 : theirs ? 2 : 0);
+    parts::show(countDownPanel, duel.isCountdown());
+    parts::show(playerArrow, "Open", mine);
+    parts::show(opponentArrow, "Open", theirs);
+    parts::show(betTipsPanel, mine || theirs);
+    parts::show(betTipsPanel, "Bg/PlayerBetting", mine);
+    parts::show(betTipsPanel, "Bg/AIBetting", theirs);
+    if (!betPanel) return;
+    betPanel->setActive(mine || theirs);
+    parts::show(betPanel, "BetBtn", !(mine && duel.playerBetOver));
+    showAmount("BetBtn", duel.betMoney());
+    showAmount("RaceBtn", duel.callMoney());
+    const bool poor = LocalDB::gold <= static_cast<float>(duel.betMoney());
+    parts::show(betPanel, "BetBtn/Nomoney", mine && poor);
+    parts::show(betPanel, "BetBtn/OpponentNomoey", mine && duel.opponentHaveNoEnoughMoney);
+    if (auto* raise = betPanel->get<Button>("BetBtn")) raise->interactable = duel.canBet();
+    auto* race = betPanel->get<Button>("RaceBtn");
+    if (!race) return;
+    race->interactable = mine;
+    if (mine) parts::focusOn(race->object());
+}
+
+void UIEventCasino::startRacing() {
+    const Opponent opponent = opponentEventPlayer;
+    if (startGame || !opponent) return;
+    if (!XGlobal::eventCasinoRacerIsAI && opponent->event().trackFile.empty()) return noNetBack();
+    startGame = true;
+    XGlobal::CasinoInfo bets{XGlobal::GoodsId::Gold, duel.allBetMoney, duel.playerBetMoney};
+    hide({}); // the stake stays placed until the race begins
+    XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>(bets);
+    XGlobal::opponentPlayer = opponent;
+    XGlobal::eventType = XGlobal::EventType::Casino;
+    XGlobal::eventRacing = true;
+    MsgFacade::sendMsg(MsgType::StartRace);
+    if (XGlobal::loadingGameScene) return;
+    // The garage has refused, and said why.
+    XGlobal::eventRacing = false;
+    XGlobal::eventType = XGlobal::EventType::None;
+    XGlobal::casinoInfo.reset();
+    CasinoStake::giveBack();
+    MsgFacade::sendMsg(MsgType::UpdateNums);
+}
+
+// --- questions and notices
+
+void UIEventCasino::setCasinoTips(CasinoTipType type) {
+    const bool exit = type == CasinoTipType::ExitConfirm;
+    if (exit || type == CasinoTipType::OpponentEscape) {
+        parts::show(tipsPanel, true);
+        parts::show(tipsPanel, "Bg/Content/ExitConfirm", exit);
+        parts::show(tipsPanel, "Bg/Content/OpponentGo", !exit);
+        SceneObject* content = tipsPanel ? tipsPanel->child(exit ? "Bg/Content/ExitConfirm" : "Bg/Content/OpponentGo") : nullptr;
+        parts::write(content, "CasinoNum/Coins/Num", amount(exit ? duel.playerBetMoney : duel.escapeMoney));
+        if (content) parts::focusOn(content->child(exit ? "ExitConfirmStayBtn" : "OpponentGoRematchBtn"));
+        return;
+    }
+    parts::show(tips2Panel, true);
+    parts::show(tips2Panel, "Bg/Nomoney", type == CasinoTipType::Nomoney);
+    parts::show(tips2Panel, "Bg/OpponentNomoey", type == CasinoTipType::OpponentNomoey);
+    notice_.kill();
+    notice_ = tween::timer(this, 1.8f, [this] { parts::show(tips2Panel, false); });
+}
+
+void UIEventCasino::hideCasinoTips() { parts::show(tipsPanel, false); }
+
+void UIEventCasino::onClick(SceneObject* go) {
+    if (!go) return;
+    const std::string& name = go->name;
+    if (name == "BetBtn") {
+        report("Bet");
+        if (!duel.playerBet()) setCasinoTips(CasinoTipType::Nomoney);
+    } else if (name == "StartBetBtn")
+        duel.betStart();
+    else if (name == "RaceBtn") {
+        report("Race");
+        duel.playerStartGame();
+    } else if (name == "ExitBtn")
+        CanBack();
+    else if (name == "ExitConfirmStayBtn")
+        hideCasinoTips();
+    else if (name == "ExitConfirmExitBtn" || name == "OpponentGoExitBtn") {
+        if (name == "ExitConfirmExitBtn") report("Exit");
+        hideCasinoTips();
+        canBack = confirmedExit_ = true;
+        onBack();
+    } else if (name == "OpponentGoRematchBtn") {
+        report("Rematch");
+        hideCasinoTips();
+        reMatch();
+    }
+}

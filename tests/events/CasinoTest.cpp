@@ -1,0 +1,108 @@
+// The betting duel as a player meets it: from the event hall over its table into a race.
+
+#include <gtest/gtest.h>
+
+#include "core/XGlobal.h"
+#include "engine/Ui.h"
+#include "events/CasinoStake.h"
+#include "events/EventRacingDlg.h"
+#include "events/UIEventCasino.h"
+#include "testkit/Garage.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+using Stage = CasinoDuel::Stage;
+
+struct Table : testing::Test {
+    GameRun game;
+    EventRacingDlg* hall = nullptr;
+    UIEventCasino* table = nullptr;
+
+    Table() {
+        waitForGarage(game);
+        XGlobal::casinoMatchList = {*XGlobal::careerMatch(0, 0)};
+        XGlobal::casinoMatchList[0].newRankTag = "casinoT";
+        XGlobal::event_casino_base_gold_config = 200;
+        LocalDB::updateGold(3000 - LocalDB::gold);
+        hall = dynamic_cast<EventRacingDlg*>(UIManager::Instance()->GetUI("EventRacing"));
+        table = hall->uiCasino;
+    }
+    void sitDown() {
+        UIManager::Instance()->ShowUI(UIType::Popup, "EventRacing");
+        game.run(0.5f);
+        hall->showUICasino();
+        game.runUntil([&] { return table->duel.stage == Stage::Arriving; }, 14, "an opponent");
+    }
+    bool waitForTurn() {
+        return game.runUntil([&] { return table->duel.stage == Stage::PlayerTurn; }, 20, "the player's turn");
+    }
+};
+
+TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
+    UIManager::Instance()->ShowUI(UIType::Popup, "EventRacing");
+    game.run(0.5f);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    hall->showUICasino();
+    game.run(0.5f);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.runUntil([&] { return table->duel.stage == Stage::Arriving; }, 14, "an opponent");
+    EXPECT_TRUE(XGlobal::eventCasinoRacerIsAI) << "the first one is made up";
+    table->duel.playerPower = 1; // the weaker car acts first
+    ASSERT_TRUE(waitForTurn());
+    game.run(0.5f);
+    EXPECT_EQ(LocalDB::gold, 2800);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.press(Key::Enter);
+    game.runUntil([] { return XGlobal::loadingGameScene; }, 2, "the race");
+    EXPECT_TRUE(XGlobal::eventRacing);
+    EXPECT_EQ(XGlobal::eventType, XGlobal::EventType::Casino);
+    EXPECT_EQ(XGlobal::curCfgMatch, &XGlobal::casinoMatchList[0]);
+    ASSERT_TRUE(XGlobal::casinoInfo);
+    EXPECT_EQ(XGlobal::casinoInfo->allBetMoney, 400);
+    EXPECT_EQ(XGlobal::casinoInfo->playerBetMoney, 200);
+    EXPECT_EQ(CasinoStake::placed(), 200);
+}
+
+TEST_F(Table, ARaceThatTheGarageRefusesCostsNothing) {
+    sitDown();
+    table->duel.playerPower = 1;
+    ASSERT_TRUE(waitForTurn());
+    LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), 100, false);
+    game.tap("EventRacing/EventCasino/Body/Bets/RaceBtn");
+    game.runUntil([&] { return !table->isShow; }, 2, "the end of the duel");
+    EXPECT_EQ(UIManager::Instance()->GetTopUIName(), "Maintain");
+    EXPECT_FALSE(XGlobal::eventRacing || XGlobal::casinoInfo);
+    EXPECT_EQ(LocalDB::gold, 3000);
+    EXPECT_EQ(CasinoStake::placed(), 0);
+}
+
+TEST_F(Table, LeavingAsksFirstAndEndsEverything) {
+    sitDown();
+    table->duel.playerPower = 1;
+    ASSERT_TRUE(waitForTurn());
+    game.press(Key::Escape);
+    game.run(0.3f);
+    EXPECT_TRUE(game.isShown("EventCasino/Questions/Bg/Content/ExitConfirm"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.press(Key::Escape); // stays
+    game.run(0.2f);
+    EXPECT_TRUE(table->isShow && !game.isShown("EventCasino/Questions"));
+    game.tap("EventCasino/ExitBtn");
+    game.run(0.3f);
+    game.tap("EventCasino/Questions/Bg/Content/ExitConfirm/ExitConfirmExitBtn");
+    game.run(30); // what the duel had waited for
+    EXPECT_FALSE(table->isShow);
+    EXPECT_TRUE(game.isShown("EventRacing/Body"));
+    EXPECT_EQ(LocalDB::gold, 2800);
+
+    sitDown();
+    game.run(2.2f);
+    EXPECT_EQ(LocalDB::gold, 2600);
+    UIManager::Instance()->ShowUI(UIPopup::Setting); // a window in its place, without a question
+    game.run(30);
+    EXPECT_EQ(LocalDB::gold, 2800);
+    EXPECT_EQ(UIManager::Instance()->GetTopUIName(), "Setting");
+}
+
+} // namespace
