@@ -79,6 +79,7 @@ void UIEventBattle::show(const Action& showCompleteEvent, const Action& hideComp
     XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
     resetData();
     focusRace_ = true;
+    const bool knowsRanks = !LocalDB::eventLeaderboardGuideState; // one lesson at a time
     if (challengeToggleBtn) challengeToggleBtn->setIsOnWithoutNotify(true);
     showTab(challengePanel, true);
     showMyself();
@@ -89,10 +90,11 @@ void UIEventBattle::show(const Action& showCompleteEvent, const Action& hideComp
 
     initGuideUI();
     animateFigure();
+    XGlobal::setBattlePassGuide();
     initBattlepassBtnUI();
     if (TopBar* bar = TopBar::instance) bar->SetTopBarKeyState(false);
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::pvp)));
-    if (runBattlePassGuide()) return;
+    if (knowsRanks && runBattlePassGuide()) return;
     initBattlePassLevelUpState();
     showLevelUp();
 }

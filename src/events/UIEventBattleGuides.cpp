@@ -69,9 +69,8 @@ void UIEventBattle::showLevelUp() {
 // --- newcomers
 
 bool UIEventBattle::runBattlePassGuide() {
-    if (LocalDB::battlePassGuideState) XGlobal::setBattlePassGuide();
     const int score = XGlobal::seasonScore();
-    if (LocalDB::eventLeaderboardGuideState || !LocalDB::battlePassGuideState || score < 5) return false;
+    if (!LocalDB::battlePassGuideState || score < 5) return false;
     if (score > 15) {
         endBattlePassGuide();
         LocalDB::updateEventLevel_Show(XGlobal::seasonTag(), XGlobal::getEventTotalLevel(score, false));

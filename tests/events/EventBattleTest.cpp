@@ -40,6 +40,9 @@ struct Season : XGameConfigs::BattlePassEvent {
         eventInfo.startTime = "2001-01-01-00-00-00";
         eventInfo.finishTime = "2099-01-01-00-00-00";
         for (int race : {0, 1}) eventMatches.push_back(*XGlobal::careerMatch(0, race));
+        eventLevels.resize(2);
+        eventLevels[1].levelType = XGameConfigs::EventLevelType::Silver;
+        for (int score : {5, 20, 50}) eventLevels[score == 50].lowLevels.emplace_back().score = score;
         XGameConfigs::instance->battlePassEvent = this;
     }
     ~Season() { XGameConfigs::instance->battlePassEvent = nullptr; }
@@ -291,6 +294,40 @@ TEST_F(Duels, ACardCountsTheCarThatIsShown) {
     EXPECT_EQ(std::stof(card.carPerformanceTxt->text), XGlobal::calcCarPerformance(1, 0, 0, 0, 0, false));
     card.updateCarProperty(recorded, 1000, 0, 0, 0, ""); // less than no time to 100 km/h
     EXPECT_EQ(card.accBar->Value(), card.accBar->MaxValue());
+}
+
+// Each lesson waits for the one before it.
+TEST_F(Duels, ANewcomerFindsTheOtherScreensOneByOne) {
+    join("Ann", 10);
+    LocalDB::updateEventLeaderboardGuideState(true);
+    LocalDB::updateEventRvengeGuideState(true);
+    LocalDB::updateBattlePassGuideState(true);
+    LocalDB::updateEventScore(kKey, 5);
+    auto reopen = [&] {
+        UIManager::Instance()->ShowUI(UIScreen::Garage);
+        game.run(0.1f);
+        open();
+        ASSERT_TRUE(found());
+    };
+    auto locks = [&] {
+        std::string names;
+        for (const char* lock : {"Ways/Rank/LeaderboardLock", "Tabs/RevengeTab/RevengeLock", "Pass/BattlePassBtnLock"})
+            if (game.isShown(std::string("EventBattle/Body/") + lock)) names += std::string(lock).substr(0, 1);
+        return names;
+    };
+    reopen();
+    EXPECT_EQ(locks(), "WTP");
+    EXPECT_FALSE(screen->rankBtn->interactable || screen->revengeToggleBtn->interactable);
+    LocalDB::updateEnterEventCount(); // the first duel is over
+    reopen();
+    EXPECT_EQ(locks(), "TP");
+    EXPECT_TRUE(screen->rankBtn->interactable);
+    reopen();
+    EXPECT_EQ(locks(), "T");
+    EXPECT_EQ(LocalDB::getEventLevel_Show(kKey), 1);
+    LocalDB::updateEventScore(kKey, 20);
+    reopen();
+    EXPECT_EQ(LocalDB::getEventLevel_Show(kKey), 2) << "told of the new level";
 }
 
 } // namespace
