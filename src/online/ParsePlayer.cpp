@@ -178,9 +178,10 @@ void ParsePlayer::updateUid(const std::string& jsonData) {
 
 // --- to the backend
 
-void ParsePlayer::save(const std::string& dataTag, const std::string& json, int expireSeconds, Action saveCompleteAction) {
-    auto take = [saveCompleteAction](const std::string& answer) {
-        if (reply::succeeded(answer)) callIfSet(saveCompleteAction);
+void ParsePlayer::save(const std::string& dataTag, const std::string& json, int expireSeconds, Action saveCompleteAction,
+                       Action failedAction) {
+    auto take = [saveCompleteAction, failedAction](const std::string& answer) {
+        callIfSet(reply::succeeded(answer) ? saveCompleteAction : failedAction);
     };
     ZubCloud::Instance().UploadJsonDataAES(take, uid(), dataTag, json, expireSeconds);
 }
@@ -196,12 +197,13 @@ void ParsePlayer::saveSubscribedInfo() {
     if (userTable) save(ZubUserTable::dataKey, userTable->getUseSubscribedInfoJsonData(), 40 * kDay, {});
 }
 
-void ParsePlayer::saveAllEventInfo(std::function<void(int)> saveCompleteAction, const std::string& eventTag, int matchDataIdx) {
-    if (!eventTable) return;
+void ParsePlayer::saveAllEventInfo(std::function<void(int)> saveCompleteAction, const std::string& eventTag, int matchDataIdx,
+                                   Action failedAction) {
+    if (!eventTable) return callIfSet(failedAction);
     const std::string key = ZubEventTable::dataKey(eventTag);
     if (isMe) LocalDB::updateEventScore(key, eventTable->score);
     save(key, eventTable->getEventTableAllJsonData(), 40 * kDay,
-         [saveCompleteAction, matchDataIdx] { callIfSet(saveCompleteAction, matchDataIdx); });
+         [saveCompleteAction, matchDataIdx] { callIfSet(saveCompleteAction, matchDataIdx); }, std::move(failedAction));
 }
 void ParsePlayer::saveEventLikeNumInfo(Action saveCompleteAction, const std::string& eventTag) {
     if (eventTable)

@@ -50,7 +50,8 @@ public:
     void saveAllUserInfo(Action saveCompleteAction);
     void saveUserFriendList(Action saveCompleteAction);
     void saveSubscribedInfo();
-    void saveAllEventInfo(std::function<void(int)> saveCompleteAction, const std::string& eventTag, int matchDataIdx);
+    void saveAllEventInfo(std::function<void(int)> saveCompleteAction, const std::string& eventTag, int matchDataIdx,
+                          Action failedAction = {}); // heard in place of the other one
     void saveEventLikeNumInfo(Action saveCompleteAction, const std::string& eventTag);
     void saveUserTrackFile(std::string fileBytes, const std::string& eventTag,
                            int matchDataIdx); // and where it is, into the record
@@ -67,5 +68,6 @@ private:
         void end();
     };
     Fetch eventFetch_, revengeFetch_;
-    void save(const std::string& dataTag, const std::string& json, int expireSeconds, Action saveCompleteAction);
+    void save(const std::string& dataTag, const std::string& json, int expireSeconds, Action saveCompleteAction,
+              Action failedAction = {});
 };

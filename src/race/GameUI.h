@@ -74,8 +74,7 @@ public:
     Ref<PauseDlg> pauseDlg;
     Ref<RaceOverDlg> raceOverDlgA;
     Ref<RatingDlg> ratingDlg;
-    Ref<BaseUI> eventRatingDlg; // NOT BUILT YET
-    Ref<BaseUI> maintainDlg, upgradeCarDlg, spinLotteryDlg, innerShop;
+    Ref<BaseUI> eventRatingDlg, maintainDlg, upgradeCarDlg, spinLotteryDlg, innerShop;
 
     // --- state
     Ref<SceneObject> trans, countDown;

@@ -280,8 +280,8 @@ void GameUI::gameSettle(const std::string&, bool) {
 // The window on top closes, or goes on as by its main button.
 void GameUI::leaveResult() {
     if (NoticeManager::isWaiting()) return;
-    for (BaseUI* window :
-         std::initializer_list<BaseUI*>{innerShop, spinLotteryDlg, upgradeCarDlg, maintainDlg, ratingDlg, raceOverDlgA}) {
+    for (BaseUI* window : std::initializer_list<BaseUI*>{innerShop, spinLotteryDlg, upgradeCarDlg, maintainDlg, eventRatingDlg,
+                                                         ratingDlg, raceOverDlgA}) {
         if (!window || !window->isShow) continue;
         if (window->CanBack()) window->hide({});
         return;

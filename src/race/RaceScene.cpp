@@ -18,6 +18,7 @@
 #include "engine/Log.h"
 #include "engine/Physics.h"
 #include "engine/World.h"
+#include "race/EventResult.h"
 #include "race/FlagMask.h"
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"
@@ -34,7 +35,6 @@
 #include "vehicle/XRoadSystem.h"
 
 REGISTER_COMPONENT(RaceScene);
-
 
 void RaceScene::describe(Describe& d) {
     d.field("isNight", &RaceScene::isNight)
@@ -79,7 +79,8 @@ void RaceScene::created() {
     eventReady = false;
     fpsChecked = true;
     lifecycle_ = Engine::onLifecycle([](Engine::Lifecycle event) {
-        if (event == Engine::Lifecycle::Quit && GameUI::levelComplete && !XGlobal::eventRacing) playerResult()->close();
+        if (event != Engine::Lifecycle::Quit || !GameUI::levelComplete) return;
+        XGlobal::eventRacing ? eventResult()->close() : playerResult()->close();
     });
 }
 
@@ -89,9 +90,21 @@ std::shared_ptr<RaceResult> RaceScene::playerResult() {
     return instance->result_;
 }
 
+std::shared_ptr<EventResult> RaceScene::eventResult() {
+    if (!instance) return nullptr;
+    if (!instance->eventResult_) {
+        RaceDeeds deeds = RaceDeeds::ofPlayer();
+        deeds.place = instance->getPlayerRankIdx(); // who was first, also where the clock decides else
+        instance->eventResult_ = std::make_shared<EventResult>(deeds);
+        instance->eventResult_->book();
+    }
+    return instance->eventResult_;
+}
+
 void RaceScene::destroyed() {
     Engine::removeListener(lifecycle_);
     if (result_) result_->close();
+    if (eventResult_) eventResult_->close();
     if (instance.get() != this && instance) return; // another race runs
     current = instance = nullptr;
     if (PlayerRecord* runs = PlayerRecord::Instance) runs->DestroyOpponent();

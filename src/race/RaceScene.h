@@ -9,6 +9,7 @@
 #include "vehicle/CameraPaths.h"
 #include "vehicle/RaceCars.h"
 
+class EventResult;
 class RaceResult;
 class VideoPlayer;
 class XAICar;
@@ -21,6 +22,7 @@ class RaceScene : public RaceCars, public CameraPaths, public MsgMediator {
 public:
     static inline Ref<RaceScene> instance;             // null outside races
     static std::shared_ptr<RaceResult> playerResult(); // from the end of the player's race on; null outside races
+    static std::shared_ptr<EventResult> eventResult(); // the same of an event race, booked
     static inline bool eventReady = false;             // the intro of an event race is over
 
     // --- set in the scene
@@ -160,6 +162,7 @@ private:
     void turnedRightAgain(int node);
     void qualityChecked();
     std::shared_ptr<RaceResult> result_;
+    std::shared_ptr<EventResult> eventResult_;
     int lifecycle_ = 0;
     float segments(int from, int to, int laps, bool backwards) const;
 };

@@ -1,0 +1,82 @@
+#include "events/RatePosItem.h"
+
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Tween.h"
+#include "engine/Ui.h"
+#include "events/EventRatingDlg.h"
+#include "events/PlayerPicture.h"
+#include "online/ParsePlayer.h"
+#include "ui/Parts.h"
+
+REGISTER_COMPONENT(RatePosItem);
+REGISTER_COMPONENT(RankChangeAnimationItem);
+
+void RatePosItem::describe(Describe& d) {
+    ScrollCellCallBack::describe(d);
+    d.field("rankNumTxt", &RatePosItem::rankNumTxt)
+        .field("playerNameTxt", &RatePosItem::playerNameTxt)
+        .field("starNumTxt", &RatePosItem::starNumTxt)
+        .field("Select", &RatePosItem::Select)
+        .field("countryImg", &RatePosItem::countryImg)
+        .field("avatarImg", &RatePosItem::avatarImg)
+        .field("medalImg", &RatePosItem::medalImg)
+        .field("bgImg", &RatePosItem::bgImg)
+        .field("myselfBg", &RatePosItem::myselfBg)
+        .field("otherPlayerBg", &RatePosItem::otherPlayerBg)
+        .field("num1Icon", &RatePosItem::num1Icon)
+        .field("num2Icon", &RatePosItem::num2Icon)
+        .field("num3Icon", &RatePosItem::num3Icon)
+        .field("SubscribeIcon", &RatePosItem::SubscribeIcon)
+        .field("battlepassVipIcon", &RatePosItem::battlepassVipIcon)
+        .field("topStar", &RatePosItem::topStar);
+}
+
+void RatePosItem::created() { eventRatingDlg = EventRatingDlg::instance; }
+
+void RatePosItem::ScrollCellIndex(int idx) {
+    if (!eventRatingDlg) return object()->setActive(false);
+    itemIdx = idx;
+    updateData(idx);
+    if (idx == eventRatingDlg->myselfItemIdx()) eventRatingDlg->myselfItem = object();
+}
+
+void RatePosItem::updateData(int idx) {
+    if (avatarImg) avatarImg->sprite = nullptr;
+    const auto player = eventRatingDlg ? eventRatingDlg->getRankPlayerData(idx) : nullptr;
+    if (!player) return;
+    const bool isMe = XGlobal::myselfPlayer && player->uid() == XGlobal::myselfPlayer->uid();
+    const Color color = isMe ? eventRatingDlg->isMeColor : Color(1);
+    for (Text* text : {playerNameTxt.get(), rankNumTxt.get(), topStar ? topStar->get<Text>("StarNum") : nullptr})
+        if (text) text->color = color;
+    parts::write(playerNameTxt, isMe ? XGlobal::getPlayerName() : player->user().name);
+    parts::write(rankNumTxt, std::to_string(player->index));
+    parts::show(Select, isMe);
+    if (const auto& picture = isMe ? myselfBg : otherPlayerBg; bgImg && picture) bgImg->sprite = picture;
+    parts::show(SubscribeIcon, true); // open to everybody, like the pass
+    parts::show(battlepassVipIcon, true);
+
+    if (countryImg) countryImg->sprite = XGlobal::getCountryIconSprite(player->user().country);
+    showPlayerPicture(*this, lastAvatarUrl_, avatarImg, player->user().avatarUrl, player->user().defAvatar, isMe);
+    for (int place = 0; SceneObject * medal : {num1Icon.get(), num2Icon.get(), num3Icon.get()}) {
+        parts::show(medal, idx == place && player->index == place + 1);
+        ++place;
+    }
+    const int score = player->curEventScore();
+    if (medalImg) medalImg->sprite = XGlobal::getEventLevelIcon(std::string(nameOf(XGlobal::getEventLevelType(score))));
+    parts::write(starNumTxt, std::to_string(XGlobal::getEventTotalLevel(score, true)));
+}
+
+void RankChangeAnimationItem::showAnimation(float, float endPos_y, LayoutElement* myLayoutElement, float myselfItemHeight,
+                                            float duration) {
+    const Ref<SceneObject> item = object();
+    item->setActive(true);
+    const Vec3 from = item->position();
+    tween::move(item, {from.x, endPos_y, from.z}, duration).onComplete([item] { parts::show(item, false); });
+    tween::scale(item, Vec3(1.2f), duration / 2).onComplete([item, duration] {
+        if (item) tween::scale(item, Vec3(1), duration / 2);
+    });
+    if (!myLayoutElement) return;
+    const Ref<LayoutElement> row = myLayoutElement;
+    tween::value(row, row->preferredSize.y, myselfItemHeight, 0.8f, [row](float height) { row->preferredSize.y = height; });
+}

@@ -1,0 +1,245 @@
+// What an event race brings, paid once whatever happens; and its way to the server and back.
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+#include "EventRace.h"
+#include "engine/Http.h"
+#include "engine/Settings.h"
+#include "engine/Ui.h"
+#include "events/EventDayRewards.h"
+#include "events/RatePosItem.h"
+#include "race/PlayerRecord.h"
+
+namespace {
+
+const std::string panel = "GameUI/EventRatingDlg/Panel/";
+
+const SceneObject* focused() { return EventSystem::current() ? EventSystem::current()->focus() : nullptr; }
+bool isFocused(const std::string& name) { return focused() && focused()->name == name; }
+std::string textOf(const GameRun& game, const std::string& path) {
+    const SceneObject* object = game.find(panel + path);
+    return object && object->get<Text>() ? object->get<Text>()->text : "(no text)";
+}
+
+// However the player leaves, or is thrown out: the next start finds the coins once and the points once.
+TEST(EventResult, PaysOnceWhateverIsPressed) {
+    struct Case {
+        const char* what;
+        std::vector<std::string> presses; // "!": the next one follows at once
+        int times;                        // the coins that are paid
+        bool killed = false;
+    };
+    for (const Case& c :
+         {Case{"claim, twice", {"Payout/BtnNext", "Payout/BtnNext"}, 1},
+          Case{"double, twice, then claim", {"Payout/Double!", "Payout/Double", "Payout/BtnNext"}, 2},
+          Case{"claim while the video runs", {"Payout/Double!", "Payout/BtnNext"}, 1}, Case{"again, unpaid", {"BtnRestart"}, 1},
+          Case{"killed before the claim", {}, 1, true}, Case{"killed behind it", {"Payout/BtnNext"}, 1, true}}) {
+        SCOPED_TRACE(c.what);
+        const std::string store = newStore();
+        auto play = [&] {
+            EventRace race({.store = store, .scene = "Garage"});
+            VornSdk::use(R"({"rewardVideos": true})");
+            race.finish(1);
+            ASSERT_TRUE(race.window().result);
+            Settings::setInt("testCoins", race.window().result->totalCoinsNum);
+            race.game.run(3);
+            EXPECT_EQ(LocalDB::gold, 0);
+            for (std::string name : c.presses) {
+                const bool wait = name.back() != '!';
+                if (!wait) name.pop_back();
+                if (!GameUI::instance) break;
+                SceneObject* button = race.game.find(panel + name);
+                button->setActive(true);
+                button->get<Button>()->press();
+                if (wait) race.game.run(0.8f);
+            }
+            if (!c.killed || testing::Test::HasFailure()) return;
+            LocalDB::save();
+            raise(SIGKILL);
+        };
+        if (c.killed)
+            EXPECT_EQ(killedInNewProcess(play), -SIGKILL);
+        else
+            inNewProcess(play);
+        inNewProcess([&] {
+            GameRun game({.store = store});
+            game.run(2);
+            EXPECT_GT(LocalDB::gold, 0);
+            EXPECT_EQ(LocalDB::gold, static_cast<float>(c.times * Settings::getInt("testCoins")));
+            EXPECT_EQ(LocalDB::getEventScore("E9172_spring"), 5);
+        });
+    }
+}
+
+TEST(EventResult, ThePotIsThePlayersBeforeItShows) {
+    for (const int place : {1, 2}) {
+        const std::string store = newStore();
+        EXPECT_EQ(killedInNewProcess([&] {
+                      EventRace race({.store = store, .scene = "Garage"});
+                      XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>();
+                      XGlobal::casinoInfo->allBetMoney = 2400;
+                      XGlobal::casinoInfo->playerBetMoney = 1200;
+                      race.finish(place, EventRace::rival(58000), XGlobal::EventType::Casino);
+                      EXPECT_FALSE(race.game.isShown(panel + "Result/CasinoReward"));
+                      if (!testing::Test::HasFailure()) raise(SIGKILL);
+                  }),
+                  -SIGKILL);
+        inNewProcess([&] {
+            GameRun game({.store = store});
+            game.run(2);
+            EXPECT_EQ(LocalDB::gold, place == 1 ? 2400 : 0);
+        });
+    }
+    EventRace race;
+    XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>();
+    XGlobal::casinoInfo->allBetMoney = 2400;
+    race.finish(1, EventRace::rival(58000), XGlobal::EventType::Casino);
+    race.wait([&] { return isFocused("BtnNext"); });
+    EXPECT_EQ(textOf(race.game, "Result/CasinoReward/Num"), "+2,400");
+    EXPECT_FALSE(race.game.isShown(panel + "BtnRestart")) << "nobody races twice for one stake";
+    EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
+    race.game.press(Key::Enter);
+    waitForGarage(race.game);
+    EXPECT_EQ(LocalDB::gold, 2400);
+}
+
+TEST(EventResult, CoinsFollowStyleAndTheRivalsCar) {
+    EventRace race;
+    XGlobal::opponentPlayer = EventRace::rival(58000);
+    RaceDeeds deeds;
+    deeds.place = 2;
+    deeds.time = 60;
+    deeds.flyTime = 2.25f;
+    deeds.knockDowns = 2;
+    deeds.flatSpins = 1;
+    deeds.perfectNitros = 3;
+    const EventResult lost(deeds);
+    const int style = 11 + 40 + 50 + 30;
+    EXPECT_EQ(lost.totalCoinsNum, style);
+    const float own = XUser::instance->GetCarData(0).Performance(), theirs = XGlobal::calcCarPerformance(1, 0, 0, 0, 0, false);
+    const int forWin = static_cast<int>(own * 0.2f + static_cast<float>(static_cast<int>((own + theirs) / 2)));
+    EXPECT_EQ(lost.getEventReward(true, false), forWin + style);
+    EXPECT_EQ(lost.getEventReward(true, true), static_cast<int>(static_cast<float>(forWin) * 1.1f + static_cast<float>(style)));
+
+    // The time beside the own one never contradicts the place.
+    float time = 58;
+    EXPECT_EQ(lost.raceDatas(time)[0].time, "00:58:00");
+    time = 0;
+    lost.raceDatas(time);
+    EXPECT_GT(time, 53);
+    EXPECT_LT(time, 59);
+}
+
+// --- with a server
+
+TEST(EventResult, AWinnersRunIsThereForOthers) {
+    EventRace race;
+    race.logIn();
+    PlayerRecord::Instance->playerRecordData = "zub#";
+    for (int i = 0; i < 3000; ++i) PlayerRecord::Instance->playerRecordData += std::to_string(i * i) + ",1,2,3,4,5,6,0,2,7,80:";
+    race.finish(1, EventRace::rival(58000));
+    PlayerRecord::Instance->playerRecordData.clear(); // as some time after the race
+    EventRatingDlg& window = race.window();
+    EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
+    ASSERT_TRUE(race.wait([&] { return isFocused("BtnNext") && race.game.isShown(panel + "Payout"); }));
+    EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
+    EXPECT_TRUE(race.game.isShown(panel + "Result/BestTime/New"));
+    EXPECT_EQ(LocalDB::getEventBestMillisecond("E9172_spring1"), 60000);
+    EXPECT_EQ(textOf(race.game, "League/Level"), "01") << "five points are the first step";
+    race.game.press(Key::Enter);
+    ASSERT_TRUE(race.wait(
+        [&] { return isFocused("BtnNext") && race.game.isShown(panel + "Places") && window.standings->dataDownloaded; }));
+    race.wait([] { return false; }, 3); // the row has flown to its place
+    EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
+
+    const auto& rows = window.standings->rankDataList;
+    ASSERT_GT(rows.size(), 3u);
+    ASSERT_TRUE(window.myselfItem);
+    auto* own = window.myselfItem->get<RatePosItem>();
+    EXPECT_EQ(own->playerNameTxt->text, XGlobal::getPlayerName());
+    EXPECT_EQ(own->rankNumTxt->text, std::to_string(window.standings->myRankIdx));
+    EXPECT_TRUE(own->Select->isActive());
+    EXPECT_EQ(own->starNumTxt->text, "1");
+    EXPECT_TRUE(race.wait([] { return XGlobal::myselfPlayer->event().trackFile.ends_with("#zub1"); }));
+    const std::string link = XGlobal::myselfPlayer->event().trackFile;
+    WebRequest run = WebRequest::get(link.substr(0, link.rfind('#')));
+    run.send();
+    EXPECT_TRUE(race.wait([&] { return run.done(); }));
+    ASSERT_TRUE(PlayerRecord::getDecompressedTrackData(run.body()));
+    EXPECT_GT(PlayerRecord::getDecompressedTrackData(run.body())->size(), 50000u);
+    race.game.press(Key::Enter);
+    waitForGarage(race.game);
+}
+
+// Nobody waits long for a bad server, and no coin depends on it.
+TEST(EventResult, ABadServerHoldsNobody) {
+    using Fault = Backend::Fault;
+    struct Case {
+        const char* what;
+        Fault fault;
+        bool arrives = false; // the run, all the same
+    };
+    for (const Case& c :
+         {Case{"silent", {.kind = Fault::Silent}}, Case{"cut", {.kind = Fault::Cuts}}, Case{"closes", {.kind = Fault::Closes}},
+          Case{"nonsense", {.body = "<html>"}}, Case{"slow", {.delay = 0.5}, true}})
+        inNewProcess([&] {
+            SCOPED_TRACE(c.what);
+            EventRace race;
+            race.logIn();
+            race.wait([] { return RequestSlot::inFlight() == 0; });
+            PlayerRecord::Instance->playerRecordData = "zub#" + std::string(5000, '1');
+            for (int i = 0; i < 2000; ++i) PlayerRecord::Instance->playerRecordData += std::to_string(i * i) + ":";
+            race.server->fail("/Game*", c.fault);
+            race.finish(1, EventRace::rival(58000));
+            const int coins = race.window().result->totalCoinsNum;
+            ASSERT_TRUE(race.wait([&] { return race.game.isShown(panel + "Payout"); }, 5));
+            race.game.tap(panel + "Payout/BtnNext");
+            EXPECT_TRUE(race.wait([] { return isFocused("BtnNext"); }, 7));
+            race.game.tap(panel + "BtnNext");
+            waitForGarage(race.game);
+            EXPECT_EQ(LocalDB::gold, static_cast<float>(coins));
+            EXPECT_EQ(LocalDB::getEventScore("E9172_spring"), 5);
+            if (c.arrives)
+                EXPECT_TRUE(race.wait([] { return XGlobal::myselfPlayer->event().trackFile.ends_with("#zub1"); }, 100));
+        });
+}
+
+TEST(EventResult, ALossAgainstAPlayerLeavesTheRecordAlone) {
+    EventRace race;
+    race.logIn();
+    race.wait([] { return RequestSlot::inFlight() == 0; });
+    XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+    XGlobal::myselfPlayer->changeEvent()->trackFile = "http://there#zub1";
+    LocalDB::updateEventScore("E9172_spring", 12);
+    race.finish(2, EventRace::rival(58000));
+    const EventStandings& standings = *race.window().standings;
+    EXPECT_TRUE(race.wait([&] { return standings.dataDownloaded; }));
+    EXPECT_EQ(race.server->requests("/Gameappdata/setRankList"), 0);
+    EXPECT_EQ(LocalDB::getEventScore("E9172_spring"), 12);
+    EXPECT_EQ(LocalDB::getEventBestMillisecond("E9172_spring1"), -1);
+    EXPECT_EQ(textOf(race.game, "RaceRank"), "2nd");
+}
+
+TEST(EventDayRewards, EachOnceADay) {
+    EventRace race;
+    LocalDB::updateEventDayPlayCount(4);
+    race.finish(2, EventRace::rival(58000));
+    race.game.run(3);
+    const float before = LocalDB::gold;
+    EXPECT_EQ(textOf(race.game, "Today/Text"), "Tap icon to claim rewards.");
+    auto& rewards = *race.window().dayRewards;
+    race.game.tap(panel + "Today/BgReward_1");
+    EXPECT_TRUE(race.game.isShown("GameUI/EventRatingDlg/Rewards/ClaimReward"));
+    EXPECT_FALSE(rewards.claim(0));
+    EXPECT_EQ(LocalDB::gold, before + 300);
+    race.game.press(Key::Escape);
+    EXPECT_FALSE(race.game.isShown("GameUI/EventRatingDlg/Rewards/ClaimReward"));
+    EXPECT_EQ(LocalDB::gold, before + 300);
+    EXPECT_TRUE(rewards.claim(1));
+    EXPECT_FALSE(rewards.claim(2)) << "after nine races";
+    EXPECT_EQ(textOf(race.game, "Today/Text"), "Claim rewards after participating in race 4 times.");
+}
+
+} // namespace
