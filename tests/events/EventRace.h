@@ -1,6 +1,8 @@
 #pragma once
 // An event race as the event screens start it, without them: a small season, a server, an opponent, and the finish.
 
+#include <gtest/gtest.h>
+
 #include <chrono>
 #include <thread>
 
@@ -86,8 +88,12 @@ struct EventRace {
         XCarController& player = *RaceScene::player();
         player.rankIdx = place;
         player.totalRunTime = 60;
+        XGlobal::readied = true;
         GameUI::instance->gameOver();
-        game.run(1);
+        game.runUntil([] { return window().result != nullptr; }, 2, "the result");
+    }
+    void toGarage() {
+        game.runUntil([] { return !GameUI::instance && World::sceneName() == "Garage"; }, 25, "the garage");
     }
     static EventRatingDlg& window() { return *static_cast<EventRatingDlg*>(GameUI::instance->eventRatingDlg.get()); }
 };

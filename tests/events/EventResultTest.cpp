@@ -16,8 +16,10 @@ namespace {
 
 const std::string panel = "GameUI/EventRatingDlg/Panel/";
 
-const SceneObject* focused() { return EventSystem::current() ? EventSystem::current()->focus() : nullptr; }
-bool isFocused(const std::string& name) { return focused() && focused()->name == name; }
+bool isFocused(const GameRun& game, const std::string& path) {
+    return EventSystem::current() && EventSystem::current()->focus() &&
+           EventSystem::current()->focus() == game.find(panel + path);
+}
 std::string textOf(const GameRun& game, const std::string& path) {
     const SceneObject* object = game.find(panel + path);
     return object && object->get<Text>() ? object->get<Text>()->text : "(no text)";
@@ -96,12 +98,12 @@ TEST(EventResult, ThePotIsThePlayersBeforeItShows) {
     XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>();
     XGlobal::casinoInfo->allBetMoney = 2400;
     race.finish(1, EventRace::rival(58000), XGlobal::EventType::Casino);
-    race.wait([&] { return isFocused("BtnNext"); });
+    race.wait([&] { return isFocused(race.game, "BtnNext"); });
     EXPECT_EQ(textOf(race.game, "Result/CasinoReward/Num"), "+2,400");
     EXPECT_FALSE(race.game.isShown(panel + "BtnRestart")) << "nobody races twice for one stake";
     EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
     race.game.press(Key::Enter);
-    waitForGarage(race.game);
+    race.toGarage();
     EXPECT_EQ(LocalDB::gold, 2400);
 }
 
@@ -143,15 +145,14 @@ TEST(EventResult, AWinnersRunIsThereForOthers) {
     PlayerRecord::Instance->playerRecordData.clear(); // as some time after the race
     EventRatingDlg& window = race.window();
     EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
-    ASSERT_TRUE(race.wait([&] { return isFocused("BtnNext") && race.game.isShown(panel + "Payout"); }));
+    ASSERT_TRUE(race.wait([&] { return isFocused(race.game, "Payout/BtnNext"); }));
     EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
     EXPECT_TRUE(race.game.isShown(panel + "Result/BestTime/New"));
     EXPECT_EQ(LocalDB::getEventBestMillisecond("E9172_spring1"), 60000);
-    EXPECT_EQ(textOf(race.game, "League/Level"), "01") << "five points are the first step";
     race.game.press(Key::Enter);
-    ASSERT_TRUE(race.wait(
-        [&] { return isFocused("BtnNext") && race.game.isShown(panel + "Places") && window.standings->dataDownloaded; }));
+    ASSERT_TRUE(race.wait([&] { return isFocused(race.game, "BtnNext") && window.standings->dataDownloaded; }));
     race.wait([] { return false; }, 3); // the row has flown to its place
+    EXPECT_EQ(textOf(race.game, "League/Level"), "01") << "five points are the first step";
     EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
 
     const auto& rows = window.standings->rankDataList;
@@ -170,7 +171,7 @@ TEST(EventResult, AWinnersRunIsThereForOthers) {
     ASSERT_TRUE(PlayerRecord::getDecompressedTrackData(run.body()));
     EXPECT_GT(PlayerRecord::getDecompressedTrackData(run.body())->size(), 50000u);
     race.game.press(Key::Enter);
-    waitForGarage(race.game);
+    race.toGarage();
 }
 
 // Nobody waits long for a bad server, and no coin depends on it.
@@ -196,13 +197,12 @@ TEST(EventResult, ABadServerHoldsNobody) {
             const int coins = race.window().result->totalCoinsNum;
             ASSERT_TRUE(race.wait([&] { return race.game.isShown(panel + "Payout"); }, 5));
             race.game.tap(panel + "Payout/BtnNext");
-            EXPECT_TRUE(race.wait([] { return isFocused("BtnNext"); }, 7));
+            EXPECT_TRUE(race.wait([&] { return isFocused(race.game, "BtnNext"); }, 7));
             race.game.tap(panel + "BtnNext");
-            waitForGarage(race.game);
+            race.toGarage();
             EXPECT_EQ(LocalDB::gold, static_cast<float>(coins));
             EXPECT_EQ(LocalDB::getEventScore("E9172_spring"), 5);
-            if (c.arrives)
-                EXPECT_TRUE(race.wait([] { return XGlobal::myselfPlayer->event().trackFile.ends_with("#zub1"); }, 100));
+            EXPECT_TRUE(!c.arrives || race.wait([] { return XGlobal::myselfPlayer->event().trackFile.ends_with("#zub1"); }, 100));
         });
 }
 
