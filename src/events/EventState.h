@@ -7,9 +7,10 @@
 #include "core/EventTypes.h"
 #include "core/XGameConfigs.h"
 #include "events/ActivityMatchData.h"
+#include "events/RankRewards.h"
 #include "events/SeasonState.h"
 
-struct EventState : EventTypes, SeasonState {
+struct EventState : EventTypes, SeasonState, RankRewards {
     struct CasinoInfo {
         Goods::GoodsId casinoType = Goods::GoodsId::Gold;
         int allBetMoney = 0, playerBetMoney = 0; // what the winner gets, and the player's part of it

@@ -12,6 +12,7 @@
 #include "core/Goods.h"
 #include "core/ServerFacts.h"
 #include "core/VornSdk.h"
+#include "core/XGameConfigs.h"
 
 class ParsePlayer;
 
@@ -55,6 +56,10 @@ struct OnlineState : ServerMark {
     // often it is called and however late the answer comes; when the answer is lost, the next list settles it. `done` hears
     // whether the player has the goods now.
     static void claimMail(const std::string& mailId, BoolAction done);
+
+    // What the player's rank in the match's leaderboard earns: gold and diamonds, rank, score. Heard only when he is ranked.
+    static void queryEventRewardMailGoods(const XGameConfigs::Match& match,
+                                          std::function<void(std::vector<Goods::GoodsData>, int, int)> successCallBack);
 
     // --- redeem codes: checks the code, marks it as used, gives its goods. `done` hears the outcome once, within 15 s. Pays once;
     // goods whose answer comes later or is lost are given as soon as the backend says that they are the player's.

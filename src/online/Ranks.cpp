@@ -13,6 +13,23 @@ void OnlineState::queryMyselfRankIdx(const std::string& rankTag, std::function<v
     ZubCloud::Instance().RequestUserRankIdxAES(take, LocalDB::uniqueCloudUid, rankTag);
 }
 
+void OnlineState::queryEventRewardMailGoods(const XGameConfigs::Match& match,
+                                            std::function<void(std::vector<Goods::GoodsData>, int, int)> successCallBack) {
+    const std::string list = "E9172_" + match.newRankTag;
+    auto take = [list, successCallBack, rewards = match.newRewardSet](const std::string& answer) {
+        const auto score = reply::number(reply::data(answer));
+        if (!score || *score < 0) return;
+        queryMyselfRankIdx(list, [=](int rank) {
+            const XGameConfigs::Reward* reward = XGlobal::getRewardByEventRank(rewards, rank);
+            if (!reward) return;
+            const std::vector<Goods::GoodsData> goods{{Goods::GoodsType::Money, Goods::GoodsId::Gold, reward->gold},
+                                                      {Goods::GoodsType::Money, Goods::GoodsId::Diamond, reward->diamond}};
+            callIfSet(successCallBack, goods, rank, *score);
+        });
+    };
+    ZubCloud::Instance().RequestUserScoreAES(take, LocalDB::uniqueCloudUid, list);
+}
+
 void OnlineState::likePlayer(const std::string& playerTag) {
     if (!isPlayerLiked(playerTag)) likedPlayerList.push_back(playerTag);
 }

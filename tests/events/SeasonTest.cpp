@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Season.h"
+#include "engine/Json.h"
 #include "online/ParsePlayer.h"
 
 namespace {
@@ -161,6 +162,26 @@ TEST_F(Season, RewardsAreClaimedOnce) {
     choose("2026-6-10");
     reach(5);
     EXPECT_TRUE(XGlobal::claimBattlePassReward(League::Branze, stepAt(0, 0), false));
+}
+
+TEST_F(Season, FinalRanksHaveRewardsOfTheirBand) {
+    const auto set = XGlobal::generateEventBattleRewardSet(Json::parse(
+        R"({"Reward1_3": {"Gold": 7, "Diamond": 1}, "Reward4_10": {"Gold": 6, "Diamond": 1}, "Reward11_50": {"Gold": 5, "Diamond": 1},
+            "Reward51_100": {"Gold": 4, "Diamond": 1}, "Reward101_500": {"Gold": 3, "Diamond": 1},
+            "Reward501_1000": {"Gold": 2, "Diamond": 1}, "Reward1001_0": {"Gold": 1, "Diamond": 1}})"));
+    for (auto [rank, gold] : {std::pair{1, 7}, {3, 7}, {4, 6}, {10, 6}, {50, 5}, {100, 4}, {500, 3}, {1000, 2}, {1001, 1}})
+        EXPECT_EQ(XGlobal::getRewardByEventRank(set, rank)->gold, gold) << rank;
+    EXPECT_EQ(XGlobal::getRewardByEventRank(set, 0), nullptr);
+    EXPECT_EQ(XGlobal::generateRewardSet(Json::parse(R"({"Gold": 7, "Diamond": "1"})")).gold, 7) << "as far as it can be read";
+
+    XGlobal::eventRewardList = {{.rankTag = "b", .rewardGold = 40, .rewardDiamond = 2, .eventName = "", .eventImgUrl = ""},
+                                {.rankTag = "a", .rewardGold = 10, .eventName = "", .eventImgUrl = ""}};
+    const int gold = LocalDB::gold;
+    EXPECT_EQ(XGlobal::getEventBattleRewardByRankTag("a")->rankTag, "a");
+    EXPECT_EQ(XGlobal::claimEventBattleReward("a"), "b");
+    EXPECT_EQ(XGlobal::claimEventBattleReward("a"), "b");
+    EXPECT_EQ(XGlobal::claimEventBattleReward("b"), std::nullopt);
+    EXPECT_EQ(LocalDB::gold, gold + 50);
 }
 
 } // namespace

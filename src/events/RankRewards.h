@@ -1,0 +1,36 @@
+#pragma once
+// Rewards for the final rank in events of one race. Used as XGlobal::claimEventBattleReward and so on.
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include <nlohmann/json_fwd.hpp>
+
+#include "core/XGameConfigs.h"
+
+struct RankRewards {
+    using RewardSet = XGameConfigs::EventBattleRewardSet;
+    static const XGameConfigs::Reward* getRewardByEventRank(const RewardSet& rewardSet, int rankIdx); // null below rank 1
+
+    // From the server's JSON. What cannot be read ends the reading and is logged.
+    static RewardSet generateEventBattleRewardSet(const nlohmann::ordered_json& data);
+    static XGameConfigs::Reward generateRewardSet(const nlohmann::ordered_json& data);
+    static XGameConfigs::EventReward generateEventReward(const nlohmann::ordered_json& data);
+    static std::optional<XGameConfigs::Match> parseEventMainInfo(const nlohmann::ordered_json& data);
+
+    struct ParseEventReward { // of a finished event, not yet claimed
+        std::string rankTag;
+        int rewardGold = 0, rewardDiamond = 0, rankIdx = 0, eventScore = 0;
+        std::string eventName, eventImgUrl;
+    };
+    static inline std::vector<ParseEventReward> eventRewardList;
+    // Pays the reward of that tag; the tag of the next one to show, if there is one.
+    static std::optional<std::string> claimEventBattleReward(const std::string& rankTag);
+    static const ParseEventReward* getEventBattleRewardByRankTag(const std::string& rankTag); // the one to show; null for none
+
+    static bool checkEventRunning(std::int64_t startTime, std::int64_t finishTime); // by the server's clock
+    static bool checkEventComming(std::int64_t startTime, std::int64_t finishTime);
+    static XGameConfigs::Match* getEventMatchByRankTag(const std::string& rankTag); // of allEventsMatchList
+};
