@@ -29,7 +29,7 @@ static void showGood(SceneObject* icon, SceneObject* texts, const Goods::NewGood
     parts::write(texts, "Text", UiState::getNewGoodsDescription(good));
 }
 
-void GoodIntro::init(const BattlePassItem::BattlePassItemData& place, const Goods::NewGoodsData& good) {
+void GoodIntro::init(const BattlePassPlace& place, const Goods::NewGoodsData& good) {
     place_ = place;
     _newGoods = good;
     const Good kind = good.newGoodsType;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/BattlePassPlace.h"
 #include "core/Goods.h"
-#include "events/BattlePassItem.h"
 #include "ui/IntroPanel.h"
 
 // Tells what a reward of the battle pass is; of a chest that was opened, what it held.
@@ -12,11 +12,11 @@ public:
     // Each with "ItemIcon", "Name", "Text"; that of a chest has its texts below "ItemIcon", and "BoxItem/BoxIcon".
     Ref<RectTransform> normalGoodIntroContent, chestIntroContent;
 
-    // By the row that the reward stands in. NOT BUILT YET: the row.
-    void init(const BattlePassItem::BattlePassItemData& place, const Goods::NewGoodsData& good);
+    // By the row that the reward stands in.
+    void init(const BattlePassPlace& place, const Goods::NewGoodsData& good);
     void show() override; // not while the reward can be claimed: the press then claims it
 
 private:
-    BattlePassItem::BattlePassItemData place_;
+    BattlePassPlace place_;
     Goods::NewGoodsData _newGoods;
 };

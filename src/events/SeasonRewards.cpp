@@ -1,23 +1,20 @@
 // The rewards of the season's steps. Each is claimed once.
 
+#include "events/SeasonRewards.h"
+
 #include <fmt/format.h>
 
+#include "core/BattlePassPlace.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
-#include "events/BattlePassItem.h"
 #include "events/SeasonState.h"
 
 using League = XGameConfigs::EventLevelType;
 using LowLevel = XGameConfigs::EventLowLevel;
 using Good = Goods::NewGoodsData;
-
-static const Good& rewardOf(const LowLevel& step, bool isVip) { return isVip ? step.advancedReward : step.baseReward; }
-static bool isNothing(const Good& good) {
-    return good.newGoodsType == Goods::NewGoodsType::None && good.chestType == XGameConfigs::ChestType::None;
-}
 
 bool SeasonState::checkHasCanReceiveBattlePassReward() {
     const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
@@ -34,12 +31,12 @@ void SeasonState::updateHasCanReceiveBattlePassRewardState() {
 }
 
 bool SeasonState::isBattlePassRewardOpen(League level, const LowLevel& step, bool isVip) {
-    return !isNothing(rewardOf(step, isVip)) && step.score <= seasonScore() &&
+    return seasonRewards::exists(step, isVip) && step.score <= seasonScore() &&
            LocalDB::hasBattlePassReward(level, step.score, isVip);
 }
 
 const Good& SeasonState::battlePassGood(const LowLevel& step, bool isVip) {
-    const Good &reward = rewardOf(step, isVip), &substitute = isVip ? step.advancedReward_got : step.baseReward_got;
+    const Good &reward = seasonRewards::of(step, isVip), &substitute = isVip ? step.advancedReward_got : step.baseReward_got;
     return substitute.newGoodsType == Goods::NewGoodsType::None ? reward : XGlobal::goodOrSubstitute(reward, substitute);
 }
 
@@ -48,7 +45,7 @@ bool SeasonState::claimBattlePassReward(League level, const LowLevel& step, bool
     const Good good = battlePassGood(step, isVip);
     MsgBody place; // a chest's content is noted there
     if (good.chestType != XGameConfigs::ChestType::None)
-        place = BattlePassItem::BattlePassItemData{.level = level, .score = step.score, .isVip = isVip};
+        place = BattlePassPlace{.level = level, .score = step.score, .isVip = isVip};
     {
         const Settings::Group together;
         LocalDB::updateBattlePassRewardState(level, step.score, false, isVip);

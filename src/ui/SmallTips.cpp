@@ -12,6 +12,7 @@
 REGISTER_COMPONENT(NetworkErrorTip);
 REGISTER_COMPONENT(ServerCrashTip);
 REGISTER_COMPONENT(SeasonLimitedTip);
+REGISTER_COMPONENT(EventCloseTip);
 REGISTER_COMPONENT(NoEnoughKeyTip);
 REGISTER_COMPONENT(FBFollowTip);
 REGISTER_COMPONENT(NeedCarTip);
@@ -31,6 +32,7 @@ template <typename Tip> void describeTip(Describe& d) {
 void NetworkErrorTip::describe(Describe& d) { describeTip<NetworkErrorTip>(d); }
 void ServerCrashTip::describe(Describe& d) { describeTip<ServerCrashTip>(d); }
 void SeasonLimitedTip::describe(Describe& d) { describeTip<SeasonLimitedTip>(d); }
+void EventCloseTip::describe(Describe& d) { describeTip<EventCloseTip>(d); }
 void NoEnoughKeyTip::describe(Describe& d) { describeTip<NoEnoughKeyTip>(d); }
 void FBFollowTip::describe(Describe& d) { describeTip<FBFollowTip>(d); }
 
@@ -41,6 +43,9 @@ void ServerCrashTip::OnClick(SceneObject* pressed) {
     if (pressed->name == "BtnClose") onBack();
 }
 void SeasonLimitedTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "BtnClose") onBack();
+}
+void EventCloseTip::OnClick(SceneObject* pressed) {
     if (pressed->name == "BtnClose") onBack();
 }
 void NoEnoughKeyTip::OnClick(SceneObject* pressed) {

@@ -6,7 +6,7 @@
 
 class Text;
 
-// Tips that only close: "BtnClose" (network, server, season), "Confirm" (keys), or the back key alone (social page).
+// Tips that only close: "BtnClose" (network, server, season, event), "Confirm" (keys), or the back key alone (social page).
 class NetworkErrorTip : public BaseTip {
 public:
     static void describe(Describe& d);
@@ -18,6 +18,11 @@ public:
     void OnClick(SceneObject* pressed);
 };
 class SeasonLimitedTip : public BaseTip {
+public:
+    static void describe(Describe& d);
+    void OnClick(SceneObject* pressed);
+};
+class EventCloseTip : public BaseTip {
 public:
     static void describe(Describe& d);
     void OnClick(SceneObject* pressed);

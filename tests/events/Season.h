@@ -9,12 +9,12 @@
 struct SmallSeason {
     using League = XGameConfigs::EventLevelType;
     using Good = Goods::NewGoodsType;
-    GameRun game{{.scene = ""}};
+    GameRun game;
     XGameConfigs* configs;
 
-    SmallSeason() {
+    explicit SmallSeason(const GameOptions& options = {.scene = ""}) : game(options) {
         WallClock::setTimeZone("UTC");
-        configs = SceneObject::create("Configs")->add<XGameConfigs>();
+        configs = XGameConfigs::instance ? XGameConfigs::instance.get() : SceneObject::create("Configs")->add<XGameConfigs>();
         LocalDB::init();
         configs->battlePassEventDataConfig = {season("spring", 0, "2026-3-1", "2026-3-31-12")};
     }

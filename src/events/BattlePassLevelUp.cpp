@@ -1,0 +1,50 @@
+#include "events/BattlePassLevelUp.h"
+
+#include "core/AudioPlayer.h"
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Text.h"
+#include "engine/Ui.h"
+#include "ui/Parts.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(BattlePassLevelUp);
+
+void BattlePassLevelUp::describe(Describe& d) {
+    using B = BattlePassLevelUp;
+    BasePopupUI::describe(d);
+    d.field("iconContent", &B::iconContent)
+        .field("levelTxtParent", &B::levelTxtParent)
+        .field("levelTxt", &B::levelTxt)
+        .field("levelNumTxt", &B::levelNumTxt)
+        .field("battlePassBtn", &B::battlePassBtn)
+        .handler("onClick", &B::onClick);
+}
+
+void BattlePassLevelUp::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    XGlobal::updateHasCanReceiveBattlePassRewardState();
+    fill();
+    const bool waits = XGlobal::hasCanReceiveBattlePassReward;
+    parts::show(battlePassBtn, waits && !LocalDB::battlePassGuideState);
+    parts::show(battlePassBtn, "CanReceive", waits);
+}
+
+void BattlePassLevelUp::fill() {
+    AudioPlayer::play("DivisionUp");
+    const int score = XGlobal::seasonScore(), level = XGlobal::getEventTotalLevel(score, false);
+    const auto league = XGlobal::getEventLevelType(score);
+    curLevelUpType = league == XGlobal::getEventLevelTypeByTotalLevel(level - 1) ? LevelUpType::LevelUp : LevelUpType::BigLevelUp;
+    parts::show(levelTxtParent, curLevelUpType == LevelUpType::BigLevelUp);
+    if (curLevelUpType == LevelUpType::BigLevelUp) parts::write(levelTxt, XGlobal::getEventLevelDescription(league));
+    if (iconContent) iconContent->sprite = XGlobal::getEventLevelIcon_Big(league);
+    parts::write(levelNumTxt, text::padded(level, 2));
+}
+
+void BattlePassLevelUp::onClick(SceneObject* go) {
+    const bool toRewards = go->name == "Btn-ReceiveRewards" || go->name == "Btn-BattlePass";
+    if (!toRewards && go->name != "Btn-Later") return;
+    onBack();
+    if (UIManager* windows = toRewards ? UIManager::Instance() : nullptr) windows->ShowUI(UIScreen::EventBattlePass);
+}

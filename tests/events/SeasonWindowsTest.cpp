@@ -1,0 +1,138 @@
+// The windows of the season, in the garage.
+
+#include <gtest/gtest.h>
+
+#include "Season.h"
+#include "engine/Ui.h"
+#include "events/BattlePassItem.h"
+#include "events/EventRatingLevelUp.h"
+#include "events/UIBattlePass.h"
+#include "testkit/Garage.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+struct SeasonWindows : testing::Test, SmallSeason {
+    SeasonWindows() : SmallSeason({.scene = "Garage"}) {
+        game.run(2);
+        choose("2026-3-10");
+        LocalDB::updateEventGuideState(false);
+        LocalDB::updateBattlePassGuideState(false);
+    }
+    static UIManager& windows() { return *UIManager::Instance(); }
+    UIBattlePass* open() {
+        windows().ShowUI(UIScreen::EventBattlePass);
+        game.run(2.5f);
+        return game.find("EventBattlePass")->get<UIBattlePass>();
+    }
+};
+
+TEST_F(SeasonWindows, ShowEveryStepAndPayOnce) {
+    stepAt(0, 1).advancedReward = {.chestType = XGameConfigs::ChestType::D_Chest};
+    reach(10);
+    UIBattlePass* pass = open();
+    ASSERT_EQ(pass->battlePassItems.size(), 5u);
+    EXPECT_FALSE(pass->battlePassItems[4]->object()->isActive()) << "the champion stands apart";
+    EXPECT_EQ(pass->championItem->LowLevel.score, 60);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+
+    auto part = [&](int item, const char* path) {
+        return pass->battlePassItems[static_cast<std::size_t>(item)]->object()->child(path);
+    };
+    EXPECT_TRUE(part(0, "Free/ReceiveBtn")->isActive());
+    EXPECT_TRUE(part(1, "Passed")->isActive());
+    EXPECT_FALSE(part(0, "Vip/VipReceiveBtn")->isActive()) << "there is nothing";
+    EXPECT_FALSE(part(2, "Free/ReceiveBtn")->isActive()) << "not reached";
+
+    // A reward that is still to come is told of; Escape closes that first.
+    part(2, "Free")->get<Button>()->press();
+    EXPECT_TRUE(part(2, "Free/Good")->isActive());
+    game.press(Key::Escape);
+    EXPECT_FALSE(part(2, "Free/Good")->isActive());
+    EXPECT_EQ(windows().GetTopUIName(), "EventBattlePass");
+
+    const int gold = LocalDB::gold;
+    Button* claim = part(0, "Free/ReceiveBtn")->get<Button>();
+    claim->onClick.call(claim->object(), claim->object());
+    claim->onClick.call(claim->object(), claim->object());
+    EXPECT_EQ(LocalDB::gold, gold + 5);
+    EXPECT_EQ(windows().GetTopUIName(), "GetNewGoods");
+    EXPECT_TRUE(part(0, "Free/Received")->isActive());
+    while (windows().GetTopUIName() != "EventBattlePass") {
+        windows().GetUI(windows().GetTopUIName())->onBack();
+        game.run(0.5f);
+    }
+    game.press(Key::Escape);
+    game.run(0.5f);
+    EXPECT_EQ(windows().GetTopUIName(), "Garage");
+    EXPECT_TRUE(XGlobal::hasCanReceiveBattlePassReward) << "one waits";
+}
+
+TEST_F(SeasonWindows, TheBarEndsWhereThePlayerStands) {
+    const UIBattlePass* pass = open();
+    const float cell = pass->battlePassItems[0]->object()->get<RectTransform>()->width();
+    auto centre = [&](std::size_t item) {
+        return pass->battlePassItems[item]->object()->get<RectTransform>()->anchoredPosition().x + cell / 2;
+    };
+    EXPECT_NEAR(pass->getPlayerBarWidth(5), centre(0), 0.5f);
+    EXPECT_NEAR(pass->getPlayerBarWidth(35), centre(3), 0.5f);
+    EXPECT_NEAR(pass->getPlayerBarWidth(60), centre(3) + cell / 2 - 10, 0.5f) << "the champion has no cell in the row";
+    EXPECT_GT(pass->getPlayerBarWidth(7), centre(0));
+    // Closed before it has grown, the bar is right the next time.
+    reach(7);
+    windows().ShowUI(UIScreen::Garage);
+    game.run(0.5f);
+    windows().ShowUI(UIScreen::EventBattlePass);
+    game.run(0.4f);
+    windows().ShowUI(UIScreen::Garage);
+    EXPECT_NEAR(pass->processBar->width(), pass->getPlayerBarWidth(7), 0.5f);
+}
+
+TEST_F(SeasonWindows, TellOfNewLevels) {
+    reach(20);
+    windows().ShowUI(UIPopup::BattlePassLevelUp);
+    game.run(1);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    EXPECT_EQ(game.find("BattlePassLevelUp/Badge/Num")->get<Text>()->text, "03");
+    EXPECT_TRUE(game.isShown("BattlePassLevelUp/League/Text")) << "a new league";
+    game.tap("BattlePassLevelUp/Btn-ReceiveRewards");
+    game.run(2.5f);
+    EXPECT_EQ(windows().GetTopUIName(), "EventBattlePass");
+
+    windows().ShowUI(UIType::Popup, "EventRatingLevelUp", EventRatingLevelUp::LevelUpInfo{15, 20});
+    game.run(1);
+    auto text = [&](const char* path) { return game.find("EventRatingLevelUp/Frame/Body")->get<Text>(path)->text; };
+    EXPECT_EQ(text("Points"), "5/10");
+    EXPECT_EQ(text("Badge/Num"), "2");
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.run(1.5f);
+    EXPECT_EQ(text("Points"), "0/15");
+    EXPECT_EQ(text("Badge/Num"), "3");
+    game.tap("EventRatingLevelUp/Frame/Body/Continue");
+    game.run(0.5f);
+    EXPECT_FALSE(game.isShown("EventRatingLevelUp"));
+}
+
+TEST_F(SeasonWindows, AreOpenedFromTheGarage) {
+    reach(7);
+    XGlobal::updateHasCanReceiveBattlePassRewardState();
+    windows().ShowUI(UIScreen::SelectMatch);
+    game.run(0.5f);
+    windows().ShowUI(UIScreen::Garage);
+    game.run(1);
+    const std::string button = "Garage/Car/Offers/BtnSubscription";
+    ASSERT_TRUE(game.isShown(button));
+    EXPECT_EQ(game.find(button)->get<Text>("Bar/PointNum")->text, "02/05");
+    EXPECT_TRUE(game.isShown(button + "/CanReceiveBtn"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap(button);
+    game.run(1);
+    EXPECT_EQ(windows().GetTopUIName(), "EventBattlePass");
+    windows().ShowUI(UITip::EventClose);
+    game.run(0.5f);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.tap("EventClose/Frame/BtnClose");
+    EXPECT_FALSE(game.isShown("EventClose"));
+}
+
+} // namespace
