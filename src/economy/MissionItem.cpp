@@ -95,6 +95,11 @@ struct Place {
 };
 template <typename Name> Place placeOf(UIType kind, Name name) { return {kind, std::string(nameOf(name))}; }
 
+bool ladderRuns() {
+    const auto& ladder = EventState::activityMatchData;
+    return ladder && ladder->enable && ladder->CheckActivityTimeIsLegal();
+}
+
 // Where a mission is played.
 Place placeFor(Mission type) {
     switch (type) {
@@ -130,8 +135,8 @@ Place placeFor(Mission type) {
     }
     case Mission::PurchaseInShop:
         return placeOf(UIType::Popup, UIPopup::Shop);
-    case Mission::RaceInActivityLevel: // NOT BUILT YET: the activity's own screen while it runs
-        return placeOf(UIType::Screen, UIScreen::EventSelect);
+    case Mission::RaceInActivityLevel:
+        return placeOf(UIType::Screen, ladderRuns() ? UIScreen::ActivityMatch : UIScreen::EventSelect);
     case Mission::CollectLoginReward:
         return placeOf(UIType::Popup, UIPopup::LoginReward);
     default:

@@ -204,7 +204,10 @@ float UIBattlePass::getScrollPos() const {
 
 float UIBattlePass::within(float x) const {
     const auto* view = battlePassItemContent ? battlePassItemContent->parentRect() : nullptr;
-    return view ? std::clamp(x, std::min(0.0f, view->width() - battlePassItemContent->width()), 0.0f) : x;
+    if (!view) return x;
+    constexpr float room = 60; // for the player's picture, on narrow screens too
+    x = std::min(x, view->width() - getPlayerBarWidth(score) - room);
+    return std::clamp(x, std::min(0.0f, view->width() - battlePassItemContent->width()), 0.0f);
 }
 void UIBattlePass::place(float x) {
     if (battlePassItemContent) battlePassItemContent->setAnchoredPosition({x, battlePassItemContent->anchoredPosition().y});
@@ -267,6 +270,10 @@ void UIBattlePass::setPlayerProcessbar() {
     const float x = within(getScrollPos()), way = row().cell * grown;
     setBar(std::max(0.0f, getPlayerBarWidth(score) - way));
     place(std::min(0.0f, x + way));
+    if (auto* events = EventSystem::current(); events && level > 0) { // keys begin where the player stands
+        const BattlePassItem* last = battlePassItems[static_cast<std::size_t>(level - 1)];
+        events->setFocus((last->object()->isActive() || !championItem ? last : championItem.get())->vipItem);
+    }
     setMoving(true);
     finish_ = [this, level, reachedNow] { endFill(level, reachedNow); };
     run(fill(x));
@@ -275,17 +282,18 @@ void UIBattlePass::setPlayerProcessbar() {
 Task UIBattlePass::fill(float x) {
     co_await seconds(0.2f);
     const float width = getPlayerBarWidth(score);
-    bool follows = true; // until the player takes the row
+    bool follows = battlePassItemContent; // until the player takes the row
     for (float time = 0; time < 1.5f; time += Clock::delta()) {
         const float part = std::min(1.0f, 3 * Clock::delta());
         if (processBar) setBar(processBar->width() + (width - processBar->width()) * part);
         follows = follows && !(scrollRect && scrollRect->isDragging());
-        if (follows && battlePassItemContent) {
+        if (follows) {
             const float at = battlePassItemContent->anchoredPosition().x;
             place(at + (x - at) * part);
         }
         co_await nextFrame();
     }
+    if (follows) place(x);
     callIfSet(std::exchange(finish_, {}));
 }
 

@@ -64,7 +64,7 @@ private:
         float step() const { return cell + spacing; }
     };
     Row row() const;
-    float within(float x) const; // the nearest place that leaves no gap
+    float within(float x) const; // the nearest place that leaves no gap and shows the player
     void place(float x);
     void setBar(float width);
     void setMoving(bool moving);

@@ -16,6 +16,7 @@ struct SeasonWindows : testing::Test, SmallSeason {
     SeasonWindows() : SmallSeason({.scene = "Garage"}) {
         game.run(2);
         choose("2026-3-10");
+        windows().ShowUI(UIScreen::Garage);
         LocalDB::updateEventGuideState(false);
         LocalDB::updateBattlePassGuideState(false);
     }
@@ -72,7 +73,7 @@ TEST_F(SeasonWindows, TheBarEndsWhereThePlayerStands) {
     const UIBattlePass* pass = open();
     const float cell = pass->battlePassItems[0]->object()->get<RectTransform>()->width();
     auto centre = [&](std::size_t item) {
-        return pass->battlePassItems[item]->object()->get<RectTransform>()->anchoredPosition().x + cell / 2;
+        return pass->battlePassItems[item]->object()->get<RectTransform>()->anchoredPosition().x;
     };
     EXPECT_NEAR(pass->getPlayerBarWidth(5), centre(0), 0.5f);
     EXPECT_NEAR(pass->getPlayerBarWidth(35), centre(3), 0.5f);
@@ -86,6 +87,22 @@ TEST_F(SeasonWindows, TheBarEndsWhereThePlayerStands) {
     game.run(0.4f);
     windows().ShowUI(UIScreen::Garage);
     EXPECT_NEAR(pass->processBar->width(), pass->getPlayerBarWidth(7), 0.5f);
+}
+
+TEST_F(SeasonWindows, TheRowShowsThePlayerFromTheStart) {
+    auto& league = configs->battlePassEvent->eventLevels[1];
+    for (int score = 36; score < 56; ++score) league.lowLevels.push_back(step(score));
+    for (const int score : {0, 22, 45, 55, 60, 100}) {
+        SCOPED_TRACE(score);
+        reach(score);
+        const UIBattlePass* pass = open();
+        const Rect view = pass->battlePassItemContent->parentRect()->screenRect(), me = pass->myselfAvatarRectTrans->screenRect();
+        EXPECT_TRUE(pass->myselfAvatarRectTrans->object()->isActive());
+        EXPECT_GE(me.x, view.x);
+        EXPECT_LE(me.x + me.width, view.x + view.width);
+        windows().ShowUI(UIScreen::Garage);
+        game.run(0.5f);
+    }
 }
 
 TEST_F(SeasonWindows, TellOfNewLevels) {
