@@ -199,7 +199,10 @@ void UI_TutorPanelView::OnEndTutor(UI_TutorLayer*) {
     MsgFacade::sendMsg(MsgType::EndTutorHighLight);
     removeRelay();
 }
-bool UI_TutorPanelView::canGoOn() const { return running.relay && isUsable(running.relay->object()); }
+bool UI_TutorPanelView::canGoOn() const {
+    const SceneObject* panel = findControl(PanelName); // closed when its window refused to open
+    return running.relay && isUsable(running.relay->object()) && (!panel || panel->isActive());
+}
 
 void UI_TutorShowPanel::describe(Describe& d) {
     using T = UI_TutorShowPanel;

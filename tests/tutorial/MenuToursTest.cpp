@@ -9,6 +9,7 @@
 #include "engine/Graphics.h"
 #include "engine/Ui.h"
 #include "garage/RecommendCarTip.h"
+#include "online/ParsePlayer.h"
 #include "testkit/Garage.h"
 #include "tutorial/UI_TutorLayer.h"
 #include "tutorial/UI_TutorManager.h"
@@ -22,7 +23,9 @@ using Pim::UI_TutorManager;
 namespace {
 
 bool tutoring() { return UI_TutorManager::GetInstance()->IsTutoring(); }
-void waitForTourEnd(GameRun& game) { game.runUntil([] { return !tutoring(); }, 12, "the tour's end"); }
+void waitForTourEnd(GameRun& game) {
+    game.runUntil([] { return !tutoring(); }, 12, "the tour's end");
+}
 void waitForStep(GameRun& game, int step) {
     game.runUntil([=] { return UI_TutorManager::GetInstance()->GetCurrentRunningDataIndex() >= step; }, 8, "the next step");
     game.run(0.8f);
@@ -117,6 +120,30 @@ TEST(MenuTours, TasksAndLicenceOnce) {
         EXPECT_FALSE(tutoring()) << window;
         UIManager::Instance()->HideUI(UIType::Popup, window);
         game.run(0.5f);
+    }
+}
+
+TEST(MenuTours, EventsFromTheGarageToTheSeason) {
+    GameRun game;
+    waitForGarage(game);
+    XGlobal::myselfPlayer = XGlobal::getDummyPlayer(DummyPlayerType::Middle, "");
+    LocalDB::eventSyncSuccess = true;
+    XGlobal::lastLv = 100;
+    LocalDB::updateEventGuideState(true);
+    UIManager* windows = UIManager::Instance();
+    windows->GetUI("Garage")->GainFocus();
+    ASSERT_TRUE(tutoring());
+    EXPECT_FALSE(LocalDB::eventGuideState);
+    pressThrough(game);
+    EXPECT_EQ(windows->GetTopUIName(), "EventBattle");
+    for (const auto& [tour, window] :
+         {std::pair{"EventLeaderboard", "EventRank"}, std::pair{"EventBattlePass", "EventBattlePass"}}) {
+        game.run(12); // an opponent is found
+        UI_TutorManager::GetInstance()->RunTutorWithName(tour);
+        ASSERT_TRUE(tutoring()) << tour;
+        pressThrough(game);
+        EXPECT_EQ(windows->GetTopUIName(), window);
+        windows->HideUI(UIType::Screen, window);
     }
 }
 
