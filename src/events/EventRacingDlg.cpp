@@ -51,12 +51,15 @@ void EventRacingDlg::hide(const Action& hideCompleteEvent) {
 
 bool EventRacingDlg::CanBack() { return !uiCasino || !uiCasino->isShow || uiCasino->CanBack(); }
 
+void EventRacingDlg::frame() {
+    checkMyselfWaitState();
+    updateEventMailState();
+}
+
 void EventRacingDlg::showEventList() {
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::xuanguan)));
     parts::show(racingListPanel, true);
     LocalDB::requestTimeServer(0);
-    updateEventMailState();
-    checkMyselfWaitState();
 }
 
 void EventRacingDlg::updateEventMailState() {

@@ -23,7 +23,7 @@ public:
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void hide(const Action& hideCompleteEvent) override;
     bool CanBack() override; // not out of a duel
-    void frame() override { checkMyselfWaitState(); }
+    void frame() override;
 
     void showEventList();
     void updateEventMailState();
