@@ -7,6 +7,7 @@
 #include "events/CasinoStake.h"
 #include "events/EventRacingDlg.h"
 #include "events/UIEventCasino.h"
+#include "race/RaceScene.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
 
@@ -62,6 +63,10 @@ TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
     EXPECT_EQ(XGlobal::casinoInfo->allBetMoney, 400);
     EXPECT_EQ(XGlobal::casinoInfo->playerBetMoney, 200);
     EXPECT_EQ(CasinoStake::placed(), 200);
+    game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 40, "the start");
+    EXPECT_EQ(CasinoStake::placed(), 0) << "the race has it now";
+    EXPECT_EQ(LocalDB::gold, 2800);
+    EXPECT_EQ(RaceScene::instance->allCars.size(), 2u);
 }
 
 TEST_F(Table, ARaceThatTheGarageRefusesCostsNothing) {
