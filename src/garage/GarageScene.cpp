@@ -79,7 +79,12 @@ void GarageScene::started() {
     if (!Maincamera) Maincamera = Camera::main();
     XGlobal::InitVideoMainChest();
     if (freeCoinBtn) rewardAdsFreeCoinTimeTxt = freeCoinBtn->get<Text>("FreeCoinTime");
-    if (eventBtn_) parts::show(eventBtn_->object()->parent(), "Btn-Event-Lock", LocalDB::eventGuideState);
+    if (eventBtn_) {
+        const UIManager* windows = UIManager::Instance();
+        const bool hasEvents = windows && windows->GetUI(std::string(nameOf(UIScreen::EventSelect)));
+        eventBtn_->object()->setActive(hasEvents);
+        parts::show(eventBtn_->object()->parent(), "Btn-Event-Lock", hasEvents && LocalDB::eventGuideState);
+    }
     after(0.3f, &GarageScene::initLater);
 }
 

@@ -79,8 +79,7 @@ void UI_TutorStart::OnBeginTutor(UI_TutorLayer* l, Animator*) {
     if (l) l->object()->setActive(true);
     if (!mask) return after(std::max(FadeInTime_, 0.01f), faded);
     if (!KeepStartAlpha_) mask->color.a = StartAlpha_;
-    running.timers.push_back(
-        tween::to(mask, &Image::color, Color(Vec3(mask->color), EndAlpha_), FadeInTime_).onComplete(faded));
+    running.timers.push_back(tween::to(mask, &Image::color, Color(Vec3(mask->color), EndAlpha_), FadeInTime_).onComplete(faded));
 }
 
 void UI_TutorEnd::describe(Describe& d) {

@@ -66,7 +66,7 @@ TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 40, "the start");
     EXPECT_EQ(CasinoStake::placed(), 0) << "the race has it now";
     EXPECT_EQ(LocalDB::gold, 2800);
-    EXPECT_EQ(RaceScene::instance->allCars.size(), 2u);
+    EXPECT_EQ(RaceScene::instance->getAICarControl().size(), 1u);
 }
 
 TEST_F(Table, ARaceThatTheGarageRefusesCostsNothing) {
