@@ -40,8 +40,7 @@ void forget(const XGameConfigs::MissionSet& task, int id, ContentType list) {
 // Stores of earlier games lack the mark of a known installation.
 bool hasRaced() { return LocalDB::totalStar > 0 || LocalDB::getStatisticsMatchLevelCount() > 0; }
 
-// Each lesson opens its button in the garage.
-// NOT BUILT YET: those of events, season and inventory; nothing waits for them.
+// Each lesson opens its button, in the garage or at the duels.
 void awaitLessons() {
     LocalDB::updateBuyCarGuideState(true);
     LocalDB::updateUpgradeGuideState(true);
@@ -49,6 +48,9 @@ void awaitLessons() {
     LocalDB::updateModGuideState(true);
     LocalDB::updateMissionGuideState(true);
     LocalDB::updateDrivingLicenseGuideState(true);
+    LocalDB::updateEventGuideState(true);
+    LocalDB::updateEventLeaderboardGuideState(true);
+    LocalDB::updateBattlePassGuideState(true);
 }
 
 void beginNewStore() {
