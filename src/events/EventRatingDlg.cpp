@@ -35,6 +35,15 @@ using parts::write;
 
 static constexpr float kLongestWait = 5; // s that the leaderboard may hold the player
 
+// Says for a while that there is no video.
+static void coverFor(float seconds, SceneObject* button) {
+    const Ref<SceneObject> mask = button ? button->child("VideoMask") : nullptr;
+    if (!mask) return;
+    mask->setActive(true);
+    tween::kill(mask);
+    tween::timer(mask, seconds, [mask] { mask->setActive(false); });
+}
+
 void EventRatingDlg::describe(Describe& d) {
     using T = EventRatingDlg;
     BasePopupUI::describe(d);
@@ -94,7 +103,10 @@ void EventRatingDlg::show(const Action& showCompleteEvent, const Action& hideCom
     write(globalRankIdxTxt, "...");
     result = RaceScene::eventResult();
     if (!result) return;
-    parts::show(league, !result->casino); // a duel brings no points of the season
+    if (result->casino && league && dayRewards) { // a duel brings no points of the season
+        league->setActive(false);
+        dayRewards->object()->get<RectTransform>()->setAnchoredPosition(league->get<RectTransform>()->anchoredPosition());
+    }
     updateEventLevelUI();
 
     standings = std::make_shared<EventStandings>(result);
@@ -235,7 +247,7 @@ void EventRatingDlg::onNormalClaimClick() {
 void EventRatingDlg::onVarianBDoubleClick() {
     if (!result || !result->isPayable()) return;
     if (!VornSdk::HasRewardAd()) {
-        hideMask("Double/VideoMask");
+        coverFor(2, variantB->child("Double")); // says that there is no video
         return XGlobal::TrackEvent_Pim("AD_Video", "EventRaceOver_Rating_Double", "Failed");
     }
     XGlobal::showRewardAd([self = Ref<EventRatingDlg>(this)] {
@@ -245,23 +257,6 @@ void EventRatingDlg::onVarianBDoubleClick() {
         XGlobal::TrackEvent_Pim("AD_Video", "EventRaceOver_Rating_Double", "Success");
         XGlobal::TrackEvent_Firebase("video_raceover_doublecoins");
     });
-}
-
-// Says for a moment that there is no video.
-void EventRatingDlg::hideMask(const char* path) {
-    Ref<SceneObject> mask = variantB ? variantB->child(path) : nullptr;
-    if (!mask) return;
-    mask->setActive(true);
-    tween::kill(mask);
-    tween::timer(mask, 2, [mask] { mask->setActive(false); });
-}
-
-void EventRatingDlg::updateSpinLotteryNoADState() {
-    Ref<SceneObject> mask = goSpinLotteryBtn ? goSpinLotteryBtn->child("VideoMask") : nullptr;
-    if (!mask) return;
-    mask->setActive(true);
-    tween::kill(mask);
-    tween::timer(mask, 1, [mask] { mask->setActive(false); });
 }
 
 // --- the league
@@ -442,7 +437,7 @@ void EventRatingDlg::onClick(SceneObject* pressed) {
         if (VornSdk::HasRewardAd())
             MsgFacade::sendMsg(MsgType::ShowSpinLotteryDlg);
         else
-            updateSpinLotteryNoADState();
+            coverFor(1, goSpinLotteryBtn);
     }
 }
 

@@ -68,7 +68,6 @@ public:
     void getRewardOver(); // on to the leaderboard
     void scrollToPlayerPos();
     bool showRankAnimation(float delayTime);
-    void updateSpinLotteryNoADState();
     void uploadStatisticsData() const;
 
     std::shared_ptr<ParsePlayer> getRankPlayerData(int idx) const {
@@ -101,7 +100,6 @@ private:
     void showUpgrade();
     void showWheel();
     void leave();
-    void hideMask(const char* path);
 
     std::string avatar1_, avatar2_;
 };
