@@ -4,7 +4,7 @@
 
 #include <csignal>
 
-#include "EventRace.h"
+#include "EventFinish.h"
 #include "engine/Http.h"
 #include "engine/Settings.h"
 #include "engine/Ui.h"
