@@ -141,6 +141,10 @@ void EventRacingDlg::enterRacingPanel(int panelIdx) {
     if (panelIdx == kCasino) {
         if (LocalDB::gold < static_cast<float>(XGlobal::event_casino_base_gold_config))
             return leaveFor(UIType::Popup, nameOf(UIPopup::Shop), ShopDlg::ShopTabState::NoGold);
+        // Nobody bets with a car that cannot race afterwards.
+        if (!XGlobal::ownsCurCar()) return leaveFor(UIType::Screen, nameOf(UIScreen::Garage));
+        if (!XGlobal::CheckCarCanUse_Maintain(LocalDB::curCarIdx))
+            return leaveFor(UIType::Popup, nameOf(UIPopup::Maintain));
         XGlobal::TrackEvent_Pim("event", "event_Casino", "InEvent");
         return showUICasino();
     }

@@ -7,6 +7,7 @@
 #include "events/CasinoStake.h"
 #include "events/EventRacingDlg.h"
 #include "events/UIEventCasino.h"
+#include "online/ParsePlayer.h"
 #include "race/RaceScene.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
@@ -67,6 +68,29 @@ TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
     EXPECT_EQ(CasinoStake::placed(), 0) << "the race has it now";
     EXPECT_EQ(LocalDB::gold, 2800);
     EXPECT_EQ(RaceScene::instance->getAICarControl().size(), 1u);
+}
+
+TEST_F(Table, IsForThoseWhoCanBetAndRace) {
+    UIManager& windows = *UIManager::Instance();
+    auto enter = [&] {
+        windows.ShowUI(UIType::Popup, "EventRacing");
+        game.run(0.5f);
+        game.press(Key::Enter); // the panel that was open last
+        game.run(0.2f);
+        return windows.GetTopUIName();
+    };
+    XGlobal::myselfPlayer = nullptr;
+    hall->enterRacingPanel(EventRacingDlg::kCasino);
+    EXPECT_FALSE(table->isShow);
+    XGlobal::myselfPlayer = XGlobal::getDummyPlayer(DummyPlayerType::Middle, "");
+    LocalDB::updateGold(199 - LocalDB::gold);
+    EXPECT_EQ(enter(), "Shop");
+    LocalDB::updateGold(200 - LocalDB::gold);
+    LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), 100, false);
+    EXPECT_EQ(enter(), "Maintain");
+    LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), -100, false);
+    EXPECT_EQ(enter(), "EventRacing");
+    EXPECT_TRUE(table->isShow);
 }
 
 TEST_F(Table, ARaceThatTheGarageRefusesCostsNothing) {
