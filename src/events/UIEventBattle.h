@@ -61,6 +61,7 @@ public:
     void checkChallengeData(bool removeUpdatedData); // shows the next ones; searches when there are none
     void refreshChallengePlayer();
     void requestChallengeDataTimeOut();
+    static void checkMyCountryCode(); // others see where the player is at home
     void checkChallengePlayerList(); // the search is over: somebody to race there is always
     void updateChallengeData();
     void checkRevengeData(bool increaseItemIdx);
@@ -119,7 +120,6 @@ private:
     void takeRevengers(int number);
     void fetchOpponents(std::vector<ZubUserTable::Ptr> users, bool revenge, int number);
     static void reportLoading();
-    static void checkMyCountryCode();
     int challengeSearch_ = 0, revengeSearch_ = 0; // number of the latest one
     std::string loadedSeason_;                    // that the lists belong to
 

@@ -14,6 +14,7 @@
 #include "engine/Ui.h"
 #include "events/CasinoStake.h"
 #include "events/EventCar.h"
+#include "events/UIEventBattle.h"
 #include "events/UIEventPlayerInfo.h"
 #include "garage/CarRenderHelper.h"
 #include "online/ParsePlayer.h"
@@ -109,6 +110,7 @@ void UIEventCasino::reMatch() {
 }
 
 void UIEventCasino::refreshChallengePlayer() {
+    UIEventBattle::checkMyCountryCode();
     Ref<UIEventCasino> self = this;
     search.begin(
         duel.opponentStartScore, duel.opponentEndScore,
