@@ -113,6 +113,7 @@ private:
     void clearChoice(const std::vector<Ref<UIEventPlayerItem>>& items);
 
     bool isSearching(bool revenge, int number) const; // that search still runs, and somebody looks
+    Task searchOnceLoggedIn(int number);
     void searchAroundMe();
     void endChallengeSearch();
     void endRevengeSearch();

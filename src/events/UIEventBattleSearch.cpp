@@ -109,11 +109,17 @@ void UIEventBattle::refreshChallengePlayer() {
     clearChoice(challengePlayerItem);
     checkMyCountryCode();
     requestChallengeDataTimeOut();
-    // A search that begins while the record is on its way goes on with that answer.
+    run(searchOnceLoggedIn(challengeSearch_));
+}
+
+// A search that begins while the own record is on its way goes on with that answer.
+Task UIEventBattle::searchOnceLoggedIn(int number) {
+    co_await until([] { return XGlobal::myselfPlayer != nullptr; });
+    if (!isSearching(false, number)) co_return;
     auto goOn = [self = Ref<UIEventBattle>(this)] {
         if (self) self->searchAroundMe();
     };
-    if (XGlobal::myselfPlayer) XGlobal::myselfPlayer->fetchCurEventParseObj(goOn, false, goOn);
+    XGlobal::myselfPlayer->fetchCurEventParseObj(goOn, false, goOn);
 }
 
 void UIEventBattle::requestChallengeDataTimeOut() {
