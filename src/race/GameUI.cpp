@@ -18,6 +18,7 @@
 #include "race/PauseDlg.h"
 #include "race/RaceOverDlg.h"
 #include "race/RacePlace.h"
+#include "race/RaceResult.h"
 #include "race/RaceScene.h"
 #include "race/RaceTime.h"
 #include "race/RatingDlg.h"
@@ -205,7 +206,7 @@ void GameUI::reportStart() {
         }
     }
     XGlobal::TrackEvent_Firebase("race_start_daily");
-    if (activity && XGlobal::activityMatchData) XGlobal::activityMatchData->AddTotalCount(1);
+    if (activity) RaceResult::ladderOfRace().AddTotalCount(1);
     XGlobal::TrackEvent_Career_Control();
     if (GuideItem::forceGuiding) XGlobal::TrackEvent_Control();
 }

@@ -52,11 +52,17 @@ void RaceResult::bookBests() {
     LocalDB::updateLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv, deeds.place);
 }
 
+ActivityMatchData RaceResult::ladderOfRace() {
+    ActivityMatchData ladder;
+    if (XGlobal::curCfgMatch) ladder.tag = XGlobal::curCfgMatch->newRankTag;
+    return ladder;
+}
+
 void RaceResult::bookActivity() const {
-    auto& activity = XGlobal::activityMatchData;
+    ActivityMatchData ladder = ladderOfRace();
     XGlobal::TrackEvent_Firebase("race_event_all_over_today",
-                                 "action,level_" + std::to_string((activity ? activity->GetActivityProgressIdx() : 0) + 1));
-    if (win && activity) activity->AddWinCount(1);
+                                 "action,level_" + std::to_string(ladder.GetActivityProgressIdx() + 1));
+    if (win) ladder.AddWinCount(1);
     XGlobal::countMission(MissionType::RaceInActivityLevel);
 }
 

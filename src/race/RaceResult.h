@@ -2,6 +2,8 @@
 
 #include "race/RaceDeeds.h"
 
+class ActivityMatchData;
+
 // What a race was worth to the player: decided when it is made, booked once. Windows show it and choose the payout; whatever they
 // left open is booked when the scene or the game ends. Coins that are not claimed yet are stored as a debt together with the
 // stars, so that even a killed game pays them, at its next start.
@@ -34,6 +36,8 @@ public:
     void pay(Payout how); // once
 
     static int getCareerReward(int curSubLvIndex, int gotStar, int nowStar); // coins for new stars in a race of that number
+    // Counts wins and races begun of the ladder that the race belongs to, whatever has been announced since.
+    static ActivityMatchData ladderOfRace();
 
 private:
     void addRows(int starsBefore);

@@ -8,7 +8,7 @@
 // end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
 // own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), stars N (all of its first N races are won), play SECONDS (every frame
 // drawn; prints what they cost), watch MS (from here on: tells of frames above that), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
-// (and a tenth in diamonds), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), pupil LIMIT
+// (and a tenth in diamonds), points AMOUNT (of the season), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), pupil LIMIT
 // [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what the camera draws), enter (as race, in
 // real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
 // METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs). ghost [NAME]
@@ -262,6 +262,8 @@ bool play(GameRun& game, const std::string& step) {
         LocalDB::updateGold(seconds);
         LocalDB::updateDiamond(seconds / 10);
         MsgFacade::sendMsg(MsgType::UpdateNums);
+    } else if (verb == "points" && words >> seconds) {
+        LocalDB::updateEventScore(XGlobal::seasonTag(), static_cast<int>(seconds));
     } else if (verb == "own" && words >> name) {
         LocalDB::updateCarUnlocked(-1, name, true, false);
         if (CarView* view = CarView::Instance()) view->updateCurCar(XGlobal::getCarIdxByName(name, 0), true, false, false);

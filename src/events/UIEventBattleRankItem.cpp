@@ -1,0 +1,85 @@
+#include "events/UIEventBattleRankItem.h"
+
+#include "core/Amount.h"
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Log.h"
+#include "engine/Ui.h"
+#include "events/PlayerPicture.h"
+#include "events/UIEventBattleRank.h"
+#include "online/ParsePlayer.h"
+#include "ui/Parts.h"
+
+REGISTER_COMPONENT(UIEventBattleRankItem);
+
+void UIEventBattleRankItem::describe(Describe& d) {
+    using I = UIEventBattleRankItem;
+    ScrollCellCallBack::describe(d);
+    d.field("eventLevelIcon", &I::eventLevelIcon)
+        .field("countryImg", &I::countryImg)
+        .field("avatarImg", &I::avatarImg)
+        .field("eventLevelStarNumTxt", &I::eventLevelStarNumTxt)
+        .field("rankNumTxt", &I::rankNumTxt)
+        .field("nameTxt", &I::nameTxt)
+        .field("likeNumTxt", &I::likeNumTxt)
+        .field("likeBtn", &I::likeBtn)
+        .field("bgImg", &I::bgImg)
+        .field("topThreeBg", &I::topThreeBg)
+        .field("normalBg", &I::normalBg)
+        .field("myselfBg", &I::myselfBg)
+        .field("num1Icon", &I::num1Icon)
+        .field("num2Icon", &I::num2Icon)
+        .field("num3Icon", &I::num3Icon)
+        .handler("onLikeClick", &I::onLikeClick);
+}
+
+void UIEventBattleRankItem::created() { battleRankDlg = object()->getInParents<UIEventBattleRank>(); }
+
+void UIEventBattleRankItem::ScrollCellIndex(int idx) {
+    itemIdx = idx;
+    if (battleRankDlg) updateData(battleRankDlg->getRankItemPlayer(idx), idx + 1);
+}
+
+static std::string likeKey(const ParsePlayer& player) {
+    const auto* season = XGameConfigs::instance->battlePassEvent;
+    return (season ? season->eventInfo.eventTag : "") + player.uid();
+}
+
+void UIEventBattleRankItem::updateData(ParsePlayer* player, int rankIdx) {
+    if (!player) return;
+    const ZubUserTable& user = player->user();
+    const bool isMe = XGlobal::myselfPlayer && player->uid() == XGlobal::myselfPlayer->uid();
+    const bool topThree = rankIdx >= 1 && rankIdx <= 3;
+    parts::write(rankNumTxt, rankIdx > 0 ? std::to_string(rankIdx) : "10000+");
+    parts::show(rankNumTxt ? rankNumTxt->object() : nullptr, !topThree);
+    parts::show(num1Icon, rankIdx == 1);
+    parts::show(num2Icon, rankIdx == 2);
+    parts::show(num3Icon, rankIdx == 3);
+    if (countryImg) countryImg->sprite = XGlobal::getCountryIconSprite(user.country);
+    const int score = player->curEventScore();
+    if (eventLevelIcon) eventLevelIcon->sprite = XGlobal::getEventLevelIcon(std::string(nameOf(XGlobal::getEventLevelType(score))));
+    parts::write(eventLevelStarNumTxt, std::to_string(XGlobal::getEventTotalLevel(score, true)));
+    parts::write(likeNumTxt, amount(player->event().likeNum));
+    parts::write(nameTxt, isMe ? XGlobal::getPlayerName() : XGlobal::decodeUserName(user.name));
+    if (bgImg) bgImg->shape = isMe ? myselfBg : topThree ? topThreeBg : normalBg;
+
+    const bool ownPicture = LocalDB::useFBAvatar && XGlobal::fbLoginState;
+    showPlayerPicture(*this, lastAvatarUrl, avatarImg, isMe && !ownPicture ? "" : user.avatarUrl,
+                      isMe ? LocalDB::defAvatarIdx : user.defAvatar, isMe);
+
+    if (!likeBtn) return;
+    likeBtn->object()->setActive(isMe || topThree);
+    likeBtn->interactable = !isMe && !XGlobal::isPlayerLiked(likeKey(*player));
+}
+
+void UIEventBattleRankItem::onLikeClick() {
+    if (likeBtn) likeBtn->interactable = false;
+    ParsePlayer* player = battleRankDlg ? battleRankDlg->getRankItemPlayer(itemIdx) : nullptr;
+    const auto* season = XGameConfigs::instance->battlePassEvent;
+    if (!player || !player->eventTable || !season) return Log::error("Like Failed");
+    if (XGlobal::isPlayerLiked(likeKey(*player))) return;
+    XGlobal::likePlayer(likeKey(*player));
+    parts::write(likeNumTxt, amount(++player->eventTable->likeNum));
+    player->saveEventLikeNumInfo({}, season->eventInfo.eventTag);
+}

@@ -1,0 +1,59 @@
+#include "events/UIEventEndDlg.h"
+
+#include "core/XGlobal.h"
+#include "engine/Describe.h"
+#include "engine/Text.h"
+#include "engine/Ui.h"
+#include "online/ParsePlayer.h"
+#include "ui/Parts.h"
+#include "ui/SmallTips.h"
+#include "ui/UIManager.h"
+
+REGISTER_COMPONENT(UIEventEndDlg);
+
+void UIEventEndDlg::describe(Describe& d) {
+    using E = UIEventEndDlg;
+    BasePopupUI::describe(d);
+    d.field("eventLevelImg", &E::eventLevelImg)
+        .field("finalEventLevelTxt", &E::finalEventLevelTxt)
+        .field("waitEventTip", &E::waitEventTip)
+        .field("updateGameBtn", &E::updateGameBtn)
+        .field("seasonLocalizationParams", &E::seasonLocalizationParams)
+        .handler("onClick", &E::onClick);
+}
+
+void UIEventEndDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    init();
+    const auto* season = XGameConfigs::instance->battlePassEvent;
+    if (seasonLocalizationParams && season)
+        seasonLocalizationParams->setParameter("VALUE", std::to_string(season->eventInfo.version + 1));
+    XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+    if (XGlobal::myselfPlayer) XGlobal::myselfPlayer->syncEventTableScore({});
+}
+
+void UIEventEndDlg::init() {
+    const int score = XGlobal::seasonScore();
+    const auto league = XGlobal::getEventLevelType(score);
+    if (eventLevelImg) {
+        eventLevelImg->sprite = XGlobal::getEventLevelIcon_Big(league);
+        parts::write(eventLevelImg->object(), "Text", text::padded(XGlobal::getEventTotalLevel(score, true), 2));
+    }
+    parts::write(finalEventLevelTxt, XGlobal::getEventLevelDescription(league));
+    parts::show(updateGameBtn, XGlobal::hasNewVersionEvent);
+    parts::show(waitEventTip, !XGlobal::hasNewVersionEvent);
+}
+
+void UIEventEndDlg::onClick(SceneObject* control) {
+    UIManager* windows = UIManager::Instance();
+    if (!windows) return;
+    if (control->name == "Btn-Leaderboard") {
+        onBack();
+        windows->ShowUI(UIScreen::EventRank);
+        XGlobal::TrackEvent_Pim("event", "event_1", "OpenLeaderboard");
+    } else if (control->name == "Btn-BattlePass") {
+        onBack();
+        windows->ShowUI(UIScreen::EventBattlePass);
+    } else if (control->name == "BtnUpdate")
+        windows->ShowUI(UITip::UpdateApk, UpdateApkTip::UpdateApkType::Season);
+}

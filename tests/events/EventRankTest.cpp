@@ -1,0 +1,90 @@
+// The season's leaderboard, with a real server behind.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "EventWindows.h"
+#include "backend/Backend.h"
+#include "core/Servers.h"
+#include "engine/Http.h"
+#include "events/UIEventBattleRank.h"
+#include "events/UIEventBattleRankItem.h"
+#include "online/ParsePlayer.h"
+
+namespace {
+
+struct Leaderboard : EventWindows {
+    Backend server{{.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = VornSdk::GetServer("tokenWord"), .testing = true}};
+    static constexpr const char* pages = "/Gameappdata/getRankPageData";
+    ~Leaderboard() override { Servers::common.clear(); }
+
+    // Answers take real time.
+    bool wait(const std::function<bool()>& condition) {
+        for (int i = 0; i < 4000 && !condition(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            game.frame(0.002f);
+        }
+        return condition();
+    }
+    void logIn() {
+        Servers::common = server.url();
+        XGlobal::loginZubCloud();
+        ASSERT_TRUE(wait([] { return XGlobal::userSigned && RequestSlot::inFlight() == 0; }));
+        XGameConfigs::instance->battlePassEvent = &season;
+    }
+    UIEventBattleRank& screen() { return *dynamic_cast<UIEventBattleRank*>(UIManager::Instance()->GetUI("EventRank")); }
+    bool loaded() {
+        return wait([this] { return screen().rankDataLoaded && screen().myRankIdx != UIEventBattleRank::noRankYet; });
+    }
+    UIEventBattleRankItem& row(int idx) { return *screen().verticalScrollRect->rowAt(idx)->get<UIEventBattleRankItem>(); }
+};
+
+TEST_F(Leaderboard, ComesInPagesAndShowsThePlayersOwnPlace) {
+    logIn();
+    LocalDB::updateEventScore(XGlobal::seasonTag(), 10);
+    open(UIScreen::EventRank);
+    ASSERT_TRUE(loaded());
+    game.run(1);
+    EXPECT_EQ(game.layoutFaults(), Faults{});
+    EXPECT_EQ(screen().GetRankDataCount(), 20);
+    EXPECT_TRUE(std::ranges::is_sorted(screen().rankDataList, std::greater(), [](auto& player) { return player->curEventScore(); }));
+    EXPECT_FALSE(row(0).nameTxt->text.empty());
+    EXPECT_GT(screen().myRankIdx, 20);
+    EXPECT_TRUE(game.isShown("EventRank/Body/Down"));
+    EXPECT_EQ(textOf("EventRank/Body/Down/Rank"), std::to_string(screen().myRankIdx));
+
+    screen().verticalScrollRect->ScrollToCell(19);
+    game.run(0.1f);
+    EXPECT_TRUE(game.isShown("EventRank/Body/Down"));
+    screen().verticalScrollRect->ScrollToCell(0);
+    game.run(0.1f);
+
+    // A like counts once, here and at the server.
+    game.tap("EventRank/Body/List/View/Content/EventRankItem/Like");
+    row(0).onLikeClick();
+    EXPECT_EQ(row(0).likeNumTxt->text, "1");
+    EXPECT_FALSE(row(0).likeBtn->interactable);
+
+    game.tap("EventRank/Body/Next");
+    ASSERT_TRUE(wait([this] { return screen().GetRankDataCount() == 40; }));
+    EXPECT_EQ(screen().globalRankDataPage, 2);
+}
+
+TEST_F(Leaderboard, AFailedFirstPageIsAskedForAgain) {
+    logIn();
+    Backend::Fault fault;
+    fault.code = 500, fault.times = 1;
+    server.fail(pages, fault);
+    open(UIScreen::EventRank);
+    ASSERT_TRUE(wait([this] { return screen().rankDataLoaded; }));
+    EXPECT_TRUE(game.isShown("EventRank/Body/Failed"));
+    EXPECT_EQ(game.layoutFaults(), Faults{});
+    screen().GetNextPageGlobalRankData();
+    ASSERT_TRUE(wait([this] { return screen().GetRankDataCount() == 20; }));
+    EXPECT_EQ(screen().globalRankDataPage, 1);
+}
+
+} // namespace

@@ -1,0 +1,112 @@
+// The way into the events, and what ends a season.
+
+#include <gtest/gtest.h>
+
+#include "EventWindows.h"
+#include "core/VornSdk.h"
+#include "events/UIEventEndDlg.h"
+#include "events/UIEventSelectDlg.h"
+#include "online/ParsePlayer.h"
+
+namespace {
+
+const std::string kDuels = "EventSelect/Body/BattlepassEvent", kLadder = "EventSelect/Body/Activity";
+
+TEST_F(EventWindows, TheLadderOpensWithTheSeasonsFifthStep) {
+    open(UIScreen::EventSelect);
+    EXPECT_EQ(game.layoutFaults(), Faults{});
+    EXPECT_EQ(textOf("EventSelect/Body/BattlepassEvent/Season"), "Season 4");
+    EXPECT_TRUE(game.isShown("EventSelect/Body/BattlepassEvent/Seasons/Season3"));
+    EXPECT_EQ(textOf(kLadder + "/Title"), "Up and up");
+    tap("EventSelect/Body/ActivityLock");
+    EXPECT_EQ(top(), "EventSelect");
+    EXPECT_TRUE(game.isShown("NoticeManager/Normal"));
+
+    LocalDB::updateEventScore(XGlobal::seasonTag(), 25);
+    open(UIScreen::Garage);
+    open(UIScreen::EventSelect);
+    EXPECT_FALSE(game.isShown("EventSelect/Body/ActivityLock"));
+    EXPECT_TRUE(game.isShown(kLadder + "/New"));
+    press(Key::Right); // by keys
+    press(Key::Enter);
+    EXPECT_EQ(top(), "ActivityMatch");
+    press(Key::Escape);
+    EXPECT_EQ(top(), "EventSelect");
+    EXPECT_FALSE(game.isShown(kLadder + "/New"));
+
+    ladder().enable = false;
+    open(UIScreen::Garage);
+    open(UIScreen::EventSelect);
+    EXPECT_TRUE(game.isShown(kLadder + "/NoActivity"));
+    tap(kLadder);
+    EXPECT_EQ(top(), "EventSelect");
+}
+
+TEST_F(EventWindows, WhatTheLadderIsClosesByAnyPress) {
+    open(UIScreen::EventSelect);
+    const std::string panel = "EventSelect/Info/Frame";
+    game.tap("EventSelect/Body/Info");
+    game.run(0.2f);
+    ASSERT_TRUE(game.isShown(panel));
+    game.press(Key::Enter); // too early
+    EXPECT_TRUE(game.isShown(panel));
+    game.run(0.7f);
+    game.press(Key::Enter);
+    EXPECT_FALSE(game.isShown(panel));
+    game.run(0.2f);
+    EXPECT_FALSE(game.isShown(panel));
+    EXPECT_EQ(top(), "EventSelect") << "no button heard it";
+
+    game.tap("EventSelect/Body/Info");
+    press(Key::Escape);
+    EXPECT_FALSE(game.isShown(panel));
+    EXPECT_EQ(top(), "EventSelect");
+}
+
+// Where the tile of the duels leads.
+TEST_F(EventWindows, DuelsAskForServerSyncAndSeason) {
+    open(UIScreen::EventSelect);
+    EXPECT_TRUE(game.isShown(kDuels + "/Network"));
+    tap(kDuels);
+    EXPECT_EQ(top(), "ServerCrash");
+    press(Key::Enter);
+
+    XGlobal::myselfPlayer = std::make_shared<ParsePlayer>(ZubUserTable::createUserTableByUid("me"), 0, true, false);
+    LocalDB::eventSyncSuccess = true;
+    MsgFacade::sendMsg(MsgType::SyncServerSuccess);
+    EXPECT_FALSE(game.isShown(kDuels + "/Network"));
+    season.eventInfo.finishTime = date(LocalDB::serverTime - 10);
+    open(UIScreen::Garage);
+    open(UIScreen::EventSelect);
+    EXPECT_TRUE(game.isShown(kDuels + "/Ended"));
+    tap(kDuels);
+    EXPECT_EQ(top(), "BattlePassEnd");
+    EXPECT_EQ(game.layoutFaults(), Faults{});
+    EXPECT_EQ(textOf("BattlePassEnd/Frame/Body/Next"), "Season 4 comes next");
+    EXPECT_TRUE(game.isShown("BattlePassEnd/Frame/Body/Wait"));
+    tap("BattlePassEnd/Frame/Body/Btn-Leaderboard");
+    EXPECT_EQ(top(), "EventRank");
+    press(Key::Escape);
+
+    XGlobal::hasNewVersionEvent = true;
+    open(UIPopup::BattlePassEnd);
+    EXPECT_EQ(game.layoutFaults(), Faults{});
+    EXPECT_FALSE(game.isShown("BattlePassEnd/Frame/Body/Wait"));
+    tap("BattlePassEnd/Frame/Body/BtnUpdate");
+    EXPECT_EQ(top(), "UpdateApk");
+}
+
+TEST_F(EventWindows, ARewardByRankIsTakenOnce) {
+    UIManager* windows = UIManager::Instance();
+    windows->ShowUI(UIType::Popup, "EventReward", std::string("spring"));
+    game.run(0.5f);
+    EXPECT_EQ(game.layoutFaults(), Faults{});
+    press(Key::Enter);
+    EXPECT_TRUE(LocalDB::getRewardReceivedState("spring"));
+    EXPECT_EQ(top(), "Garage");
+    windows->ShowUI(UIType::Popup, "EventReward"); // for no event
+    game.run(0.5f);
+    EXPECT_EQ(top(), "Garage");
+}
+
+} // namespace
