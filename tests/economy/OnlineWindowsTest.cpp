@@ -178,7 +178,7 @@ TEST_F(OnlineWindows, EveryWindowSaysInOneLineThatTheServerIsAway) {
     EXPECT_EQ(game.layoutFaults(), Faults{});
     open(UIPopup::Activity);
     type("FIRSTGEAR");
-    game.tap("Activity/Cards/Code/Buttons/Btn-CDKey");
+    game.tap("PopupCanvas/Activity/Cards/Code/Buttons/Btn-CDKey");
     ASSERT_TRUE(wait([&] { return top() == "CDKError"; }));
     EXPECT_TRUE(game.isShown("CDKError/Frame/NoAnswer"));
     EXPECT_FALSE(NoticeManager::isWaiting());
