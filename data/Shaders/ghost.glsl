@@ -12,5 +12,6 @@ void surface(inout Surface s) {
     s.color *= _Color.rgb * _Color0.rgb * sample_MainTex(s.uv).rgb;
     s.emission = _EmissionColor.rgb + _TintColor.rgb * (clear * (0.04 + 0.9 * rim * rim));
     s.alpha = _Opacity.x + clear * 0.55 * rim * rim;
-    s.alpha *= mix(1.0, clamp((distance(s.position, eyeTime.xyz) - 2.0) * 0.2, 0.15, 1.0), clear);
+    float away = distance(s.position, eyeTime.xyz); // metres; far ones must still be found
+    s.alpha *= mix(1.0, clamp((away - 2.0) * 0.2, 0.15, 1.0) + clamp((away - 12.0) * 0.03, 0.0, 1.2), clear);
 }

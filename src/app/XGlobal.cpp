@@ -18,6 +18,7 @@
 #include "engine/Settings.h"
 #include "engine/Tween.h"
 #include "engine/UiEvents.h"
+#include "race/EventIntro.h"
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"
 #include "race/lessons/LevelGuideManager.h"
@@ -116,7 +117,7 @@ void XGlobal::frame() {
     if (!Input::backPressed() || EventSystem::isTyping()) return; // there it takes back what was typed
     if (readied || !GameUI::instance)
         MsgFacade::sendMsg(MsgType::OnBack, false);
-    else
+    else if (!EventIntro::skipped())
         VornSdk::Toast(Localization::translate("你不能返回")); // no way back during the countdown
 }
 

@@ -15,6 +15,7 @@
 #include "engine/Graphics.h"
 #include "engine/Ui.h"
 #include "online/ParsePlayer.h"
+#include "race/EventIntro.h"
 #include "race/PauseDlg.h"
 #include "race/RaceOverDlg.h"
 #include "race/RacePlace.h"
@@ -319,7 +320,11 @@ void GameUI::prepareFrontCarTip() {
     if (!event) return;
     for (const char* part : {"M", "Name"}) show(tip->child(part), false);
     if (frontCarDis) frontCarDis->object()->setActive(false);
-    // NOT BUILT YET: name and flag of the event's opponent
+    const auto& opponent = XGlobal::opponentPlayer;
+    SceneObject* plate = tip->child("EventPlayerName");
+    if (!opponent || !plate) return;
+    write(plate->get<Text>(), opponent->user().name);
+    if (auto* flag = plate->get<Image>("CountryFlag")) flag->sprite = XGlobal::getCountryIconSprite(opponent->user().country);
 }
 
 // --- effects
@@ -398,13 +403,7 @@ void GameUI::onClick(SceneObject* pressed) {
         MsgFacade::sendMsg(MsgType::ShowPauseDlg);
         trackChapterAction("pause");
     } else if (name == "SkipEventStartingShow") {
-        auto* button = pressed->get<Button>();
-        showWhiteBgMask(0, 0.1f,
-                        [button = Ref<Button>(button)] {
-                            // NOT BUILT YET: the event's intro that this skips
-                            if (button) button->interactable = false;
-                        },
-                        0.5f, 0.2f, {});
+        EventIntro::skipped();
     } else if (GuideItem::forceGuiding)
         return;
     else if (name == "BtnCamera") {

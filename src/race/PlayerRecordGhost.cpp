@@ -35,7 +35,7 @@ void PlayerRecord::initCar() {
     if (!car) return;
     car->nightLightOn = race->isNight;
     opponentCarTrans = car->trans;
-    GhostCar::make(*car)->setOpacity(0.2f);
+    GhostCar::make(*car)->setOpacity(1);
     setOpponentCarToStartPos();
 }
 

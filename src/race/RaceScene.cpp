@@ -18,6 +18,7 @@
 #include "engine/Log.h"
 #include "engine/Physics.h"
 #include "engine/World.h"
+#include "race/EventIntro.h"
 #include "race/EventResult.h"
 #include "race/FlagMask.h"
 #include "race/GameUI.h"
@@ -167,7 +168,10 @@ void RaceScene::started() {
         PlayerRecord::Instance->initCar();
         eventOpponentCarTrans = PlayerRecord::Instance->opponentCarTrans;
     }
-    if (XGlobal::eventRacing) LocalDB::updateEnterEventCount();
+    if (XGlobal::eventRacing) {
+        EventIntro::place();
+        LocalDB::updateEnterEventCount();
+    }
     setUpRoadSides();
 
     const bool elimination = XGlobal::matchKind().eliminates; // its laps have no end
@@ -280,10 +284,8 @@ void RaceScene::StartRacing() {
 }
 
 void RaceScene::afterStartDelay() {
-    if (XGlobal::eventRacing) {
-        eventReady = true; // NOT BUILT YET: the intro that shows both cars
-        if (PlayerRecord* runs = PlayerRecord::Instance) runs->updateStartState(true);
-        startCountDown(0.5f);
+    if (XGlobal::eventRacing && EventIntro::instance) {
+        EventIntro::instance->start();
     } else if (GuideItem::forceGuiding && InnerTimelineGuideManager::instance) {
         InnerTimelineGuideManager::instance->PlayTimelineGuide(GuideItem::GuideType::Welcome);
         playRaceMusic();

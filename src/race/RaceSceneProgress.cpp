@@ -64,7 +64,7 @@ void RaceScene::physicsStep() {
     GameUI* ui = GameUI::instance;
     if (!ui) return;
     if (PlayState::eventRacing) {
-        if (!eventOpponentCarTrans) return;
+        if (!eventOpponentCarTrans) return ui->resetFrontCar(false, "", 0, 0, 0, 0); // its run is over
         const Vec3 at = eventOpponentCarTrans->position();
         ui->updateEventPlayerCarTip(at.x, at.y, at.z);
     } else if (frontCar) {

@@ -10,9 +10,12 @@
 #include "engine/Lzma.h"
 #include "engine/Resources.h"
 #include "online/ParsePlayer.h"
+#include "race/EventIntro.h"
 #include "race/PlayerRecord.h"
 #include "race/RunText.h"
+#include "testkit/EventRace.h"
 #include "testkit/TestServer.h"
+#include "vehicle/XCarCamera.h"
 
 static std::string written(float value) {
     std::string text;
@@ -33,14 +36,6 @@ TEST(RunText, NumbersReadAlikeEverywhere) {
 
     EXPECT_EQ(runtext::read(" +1.5e2 "), 150);
     for (const char* none : {"", " ", "1,5", "nan", "inf", "1e99", "+-1", "1 2", "0x10", "zub#1"}) EXPECT_FALSE(runtext::read(none)) << none;
-}
-
-static std::shared_ptr<ParsePlayer> rival(const std::string& trackFile) {
-    auto player = std::make_shared<ParsePlayer>(ZubUserTable::createUserTableByUid("rival"), 1, false, false);
-    player->eventTable = ZubEventTable::createEventTableByUid("rival", "E9172_test");
-    player->eventTable->carName = "Camaro";
-    player->eventTable->trackFile = trackFile;
-    return player;
 }
 
 static const std::string kSample = "1,2,3,4,5,6,0,2,7,80";
@@ -68,7 +63,7 @@ TEST(Run, ForeignTextsAreBelievedWhenWhole) {
         {"nothing", false, "", 0},
         {"marks alone", false, "zub#::::#zub", 0},
     };
-    XGlobal::opponentPlayer = rival("SomeRun");
+    XGlobal::opponentPlayer = makeRival("SomeRun");
     for (const Case& one : cases) {
         int good = 0, bad = 0;
         runs.initOpponentData({}, {}); // waits for its file
@@ -123,7 +118,7 @@ TEST(Run, EveryWayOfLoadingEndsWithOneAnswer) {
         {"httpx://here", 0},
     };
     for (const auto& [link, samples] : cases) {
-        XGlobal::opponentPlayer = rival(link);
+        XGlobal::opponentPlayer = makeRival(link);
         int good = 0, bad = 0;
         runs.initOpponentData([&good] { ++good; }, [&bad] { ++bad; });
         for (int i = 0; i < 3000 && !good && !bad; ++i) {
@@ -158,7 +153,7 @@ TEST(Run, RecordedRacesCanBeRead) {
     ASSERT_TRUE(sent);
     EXPECT_LT(sent->size(), text.size() / 2);
     runs.DestroyOpponent(); // empties the recording later
-    XGlobal::opponentPlayer = rival("SomeRun");
+    XGlobal::opponentPlayer = makeRival("SomeRun");
     runs.initOpponentData({}, {});
     race.game.run(6);
     EXPECT_EQ(runs.playerRecordData, "zub#");
@@ -176,4 +171,84 @@ TEST(Run, RecordedRacesCanBeRead) {
         EXPECT_LT(glm::distance(recorded, seen[at].second), 2.5f) << "within a step";
     }
     EXPECT_GT(runs.carDataList[PlayerRecord::CAR_PATH_COUNT].back(), 3);
+}
+
+// --- races against them
+
+static bool inRace() { return RaceScene::instance && RaceScene::instance->racingStarted && !UILoading::instance; }
+static bool counts() { return RaceScene::eventReady; }
+
+static std::string shipped(const std::string& text) {
+    const std::string folder = newStore();
+    std::filesystem::create_directory(folder + "/RoadRecordData");
+    std::ofstream(folder + "/RoadRecordData/Straight0.bytes") << lzma::compress(text).value();
+    Resources::mountFolder(folder);
+    return "Straight0";
+}
+
+TEST(Duel, GhostsKeepToTheirRunAndLeadUntilTheyAreCaught) {
+    GameRun game;
+    waitForGarage(game);
+    startEventRace(shipped(straightRun(500)));
+    ASSERT_TRUE(game.runUntil([] { return EventIntro::instance && inRace(); }, 20, "the film"));
+    game.press(Key::Escape);
+    ASSERT_TRUE(game.runUntil(counts, 8, "the countdown"));
+    RaceScene& race = *RaceScene::instance;
+    PlayerRecord& runs = *PlayerRecord::Instance;
+    EXPECT_TRUE(race.getAICarControl().empty());
+    const SceneObject* ghost = runs.opponentCarTrans;
+    ASSERT_TRUE(ghost);
+    EXPECT_FALSE(ghost->getInChildren<Collider>());
+
+    const float start = Clock::levelTime();
+    float last = 0, longest = 0;
+    for (const float frame : {0.02f, 0.033f, 0.007f, 0.25f, 0.016f, 0.05f})
+        for (int i = 0; i < 15; ++i) {
+            game.frame(frame);
+            const float due = (Clock::levelTime() - start) * 50, at = ghost->position().z; // 50 m/s
+            EXPECT_LE(at, due + 0.1f);
+            EXPECT_GT(at, due - 0.04f * 50 - 0.1f) << "with frames of " << frame;
+            if (frame == 0.007f) longest = std::max(longest, at - last);
+            last = at;
+        }
+    EXPECT_LT(longest, 0.5f) << "it glides between the steps";
+
+    EXPECT_EQ(runs.checkMyselfRank(0, 0), 2);
+    EXPECT_EQ(runs.checkMyselfRank(99, 0), 1);
+    game.run(6);
+    EXPECT_FALSE(runs.opponentCarTrans) << "it has finished";
+    EXPECT_EQ(runs.checkMyselfRank(99, 0), 2);
+    EXPECT_EQ(game.logged("Exception"), false);
+}
+
+// Restarted or left in each part of the film, and skipped twice: every time the next race starts as the first one did.
+TEST(Duel, FilmsCanBeLeftAtAnyMoment) {
+    GameRun game;
+    waitForGarage(game);
+    const std::string run = shipped(straightRun(3000));
+    int number = 0;
+    for (const float moment : {0.3f, 4.7f, 5.5f, 9.2f, 12.0f, 14.6f, 17.0f}) {
+        startEventRace(number++ % 2 ? run : "");
+        ASSERT_TRUE(game.runUntil([] { return EventIntro::instance && inRace(); }, 20, "the film")) << moment;
+        game.run(moment);
+        MsgFacade::sendMsg(moment > 9 ? MsgType::BackToGarage : MsgType::RestartGame);
+        ASSERT_TRUE(game.runUntil([] { return !RaceScene::instance; }, 5, "the way out"));
+        game.run(1);
+        if (moment > 9)
+            game.runUntil([&] { return game.isShown("Garage/Car") && !UILoading::instance; }, 20, "the garage");
+        else
+            ASSERT_TRUE(game.runUntil(inRace, 20, "the race again"));
+    }
+    startEventRace(run);
+    ASSERT_TRUE(game.runUntil([] { return EventIntro::instance && inRace(); }, 20, "the film"));
+    const Vec3 grid = RaceScene::player()->trans->position();
+    game.run(1);
+    EXPECT_TRUE(game.tap("GameUI/SkipEventStartingShow"));
+    game.press(Key::Escape);
+    ASSERT_TRUE(game.runUntil([] { return GameUI::isReady; }, 12, "the start"));
+    EXPECT_LT(glm::distance(RaceScene::player()->trans->position(), grid), 0.5f);
+    EXPECT_FALSE(EventIntro::instance);
+    game.run(4);
+    EXPECT_GT(RaceScene::player()->currentSpeedKPH, 30);
+    EXPECT_EQ(Camera::main(), XCarCamera::instance->sceneCam);
 }

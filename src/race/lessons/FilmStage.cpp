@@ -54,7 +54,7 @@ void FilmStage::play(std::size_t index, float time) {
     if (!played.car) return;
     XCarController& car = *played.car;
     constexpr float kMoment = 0.02f;
-    played.along = actor.along.at(time);
+    played.along = start + actor.along.at(time);
     played.side = actor.side.at(time);
     played.speed = (actor.along.at(time + kMoment) - actor.along.at(time)) / kMoment;
     const Vec3 place = RoadLine::at(played.along, played.side), next = RoadLine::at(played.along + 1.3f, played.side),
@@ -87,7 +87,7 @@ Vec3 FilmStage::placeOf(std::size_t actor, Vec3 offset) const {
 void FilmStage::film(const Shot& shot, float until, float time) {
     const float share = maths::clamp01((time - shot.from) / std::max(until - shot.from, 0.01f));
     const Vec3 eye = glm::mix(shot.eye, shot.eyeTo, share), look = glm::mix(shot.look, shot.lookTo, share);
-    const Vec3 place = shot.with.empty() ? RoadLine::at(eye.z, eye.x, eye.y) : placeOf(find(shot.with), eye);
+    const Vec3 place = shot.with.empty() ? RoadLine::at(start + eye.z, eye.x, eye.y) : placeOf(find(shot.with), eye);
     const Vec3 target = placeOf(find(shot.at.empty() ? shot.with : shot.at), look);
     const Vec3 tremble = Vec3(std::sin(time * 61), std::sin(time * 47 + 1), std::sin(time * 53 + 2)) * shot.shake;
     SceneObject* lens = camera->object();

@@ -11,13 +11,13 @@ class PlayableDirector;
 class Text;
 class XCarController;
 
-// What a film of the first race shows: cars on the road, and a camera between them. Beside the PlayableDirector that keeps the
+// What a film shows: cars on the road, and a camera between them. Beside the PlayableDirector that keeps the
 // time. Places are in metres: x to the right of the road's middle, y above it, z along it.
 class FilmStage : public Component {
 public:
     struct Actor {
         std::string name;
-        int car = -1;      // number in the catalogue; -1: the player's own, as he knows it
+        int car = -1;      // number in the catalogue; -1: the player's own, as he knows it; -2: the event's opponent's
         Curve along, side; // seconds -> metres after the finish line, and beside the middle
         Curve yaw;         // degrees against the road's direction
         Curve smoke;       // above 0.5 the tyres smoke and leave marks
@@ -36,6 +36,7 @@ public:
     static void describe(Describe& d);
     std::vector<Actor> actors;
     std::vector<Shot> shots;
+    float start = 0; // metres, added to all places along the road
     Ref<Camera> camera;
     Ref<Text> caption;
 

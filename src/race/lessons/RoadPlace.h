@@ -7,6 +7,7 @@
 struct RoadLine {
     static Vec3 at(float along, float side, float height = 0); // above the ground there
     static Quat heading(float along);                          // level, in race direction
+    static float along(Vec3 place);                            // of the road's point closest to it
 };
 
 // Puts its object there, when the scene starts.
