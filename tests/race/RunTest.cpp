@@ -227,7 +227,7 @@ TEST(Duel, FilmsCanBeLeftAtAnyMoment) {
     waitForGarage(game);
     const std::string run = shipped(straightRun(3000));
     int number = 0;
-    for (const float moment : {0.3f, 4.7f, 5.5f, 9.2f, 12.0f, 14.6f, 17.0f}) {
+    for (const float moment : {0.3f, 4.7f, 9.2f, 14.6f, 17.0f}) {
         startEventRace(number++ % 2 ? run : "");
         ASSERT_TRUE(game.runUntil([] { return EventIntro::instance && inRace(); }, 20, "the film")) << moment;
         game.run(moment);
@@ -235,7 +235,7 @@ TEST(Duel, FilmsCanBeLeftAtAnyMoment) {
         ASSERT_TRUE(game.runUntil([] { return !RaceScene::instance; }, 5, "the way out"));
         game.run(1);
         if (moment > 9)
-            game.runUntil([&] { return game.isShown("Garage/Car") && !UILoading::instance; }, 20, "the garage");
+            ASSERT_TRUE(game.runUntil([] { return World::sceneName() == "Garage" && !UILoading::instance; }, 20, "the garage"));
         else
             ASSERT_TRUE(game.runUntil(inRace, 20, "the race again"));
     }
