@@ -131,8 +131,6 @@ TEST(MenuTours, EventsFromTheGarageToTheSeason) {
     XGlobal::lastLv = 100;
     LocalDB::updateEventGuideState(true);
     UIManager* windows = UIManager::Instance();
-    if (!windows->GetUI("EventSelect") || !windows->GetUI("EventRank") || !windows->GetUI("EventBattlePass"))
-        GTEST_SKIP() << "The tour's windows are not there yet.";
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     windows->GetUI("Garage")->GainFocus();
     ASSERT_TRUE(tutoring());
