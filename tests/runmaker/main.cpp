@@ -18,9 +18,9 @@
 #include "core/ConfigAssets.h"
 #include "engine/Json.h"
 #include "engine/Resources.h"
-#include "testkit/SeasonRace.h"
 #include "testkit/ManyGames.h"
 #include "testkit/Paths.h"
+#include "testkit/SeasonRace.h"
 
 namespace {
 
@@ -51,12 +51,16 @@ struct Catalogue {
     }
 };
 
+// As players have them on their way up.
+constexpr std::pair<const char*, int> usualCars[] = {{"Golf", 0},   {"Golf", 3},     {"Wren", 5},   {"Tarrow", 7},
+                                                     {"Camaro", 6}, {"Brannock", 8}, {"Solvik", 8}, {"Quillon", 6},
+                                                     {"Ostra", 8},  {"Kyrin", 6},    {"Vanteur", 8}};
+
 int printTimes(const Catalogue& known, unsigned seeds) {
     std::vector<SeasonRace> races;
     for (int match = 0; match < static_cast<int>(known.matches.size()); ++match)
-        for (const auto& [car, tuned] :
-             {std::pair("Golf", 0), {"Tarrow", 5}, {"Solvik", 5}, {"Ostra", 5}, {"Vanteur", 5}, {"Aurelion", 5}})
-            for (const char* driver : {"beginner", "ordinary", "good", "assisted", "computer"})
+        for (const auto& [car, tuned] : usualCars)
+            for (const char* driver : {"ordinary", "good"})
                 for (unsigned seed = 1; seed <= seeds; ++seed) races.push_back({match, car, tuned, driver, seed});
     const auto outcomes = playMany(races, [](const SeasonRace& race) { return race.play(); });
     for (std::size_t i = 0; i < races.size(); ++i) {
