@@ -382,7 +382,7 @@ void EventRatingDlg::showNext() {
     else
         after(kLongestWait, &EventRatingDlg::unlockNext);
     parts::show(restartBtn, !result->casino && XGlobal::ownsCurCar() && !XGlobal::CheckCarMustMaintain(LocalDB::curCarIdx) &&
-                                XGlobal::eventBattlePassTimeIsLegal());
+                                XGlobal::eventBattlePassTimeIsLegal() && result->rankKey == XGlobal::seasonTag());
     showUpgrade();
 }
 

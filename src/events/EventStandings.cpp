@@ -67,7 +67,7 @@ void EventStandings::savePlayerParseData() {
     me->saveAllUserInfo({});
     XGlobal::TrackEvent_Firebase("post_score", "level," + std::to_string(static_cast<int>(XGlobal::curDrivingLicense)) +
                                                    ",character," + XGlobal::getCurCarName() + ",score," +
-                                                   std::to_string(result_->casino ? carPower() : me->curEventScore()));
+                                                   std::to_string(result_->casino ? carPower() : result_->score()));
     submitScore([tag = result_->rankTag](const std::string& answer) {
         if (reply::succeeded(answer) && !LocalDB::getEventPushNotificationState(tag))
             LocalDB::updateEventPushNotificationState(tag, true);
@@ -79,7 +79,7 @@ void EventStandings::savePlayerParseData() {
 }
 
 void EventStandings::submitScore(TextAction listener) const {
-    const int score = result_->casino ? carPower() : XGlobal::myselfPlayer->curEventScore();
+    const int score = result_->casino ? carPower() : result_->score();
     ZubCloud::Instance().SubmitScoreAES(std::move(listener), LocalDB::uniqueCloudUid, result_->rankKey, score, lifetime());
 }
 
@@ -148,7 +148,7 @@ void EventStandings::takeProfiles(Players players, const std::string& answer) {
                 if (((*player).*field).empty()) (*player).*field = own.*field;
             player->subscribed = own.subscribed;
             player->battlePassVip = own.battlePassVip;
-            if (result_->casino || me->curEventScore() > player->rankScore) submitScore({}); // an earlier one was lost
+            if (result_->casino || result_->score() > player->rankScore) submitScore({}); // an earlier one was lost
         }
         auto row = std::make_shared<ParsePlayer>(player, i++ + myRankIdx - myselfItemIdx, false, false);
         row->eventTable = ZubEventTable::createEventTableByUid(player->uid, result_->rankKey);

@@ -13,6 +13,7 @@
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "online/ParsePlayer.h"
 
 namespace {
 
@@ -105,7 +106,9 @@ void SeasonState::setCurBattlePassData() {
         LogUtil::LogStep("XGlobal setCurBattlePassData  ： " + chosen->eventInfo.eventTag);
     }
     XGameConfigs::instance->battlePassEvent = chosen;
-    XGlobal::generateEventDummyPlayer();
+    // Who has been chosen stays the same person: the season is chosen anew whenever the server tells the time.
+    if (const auto& dummy = XGlobal::dummyAIParsePlayer_New; !dummy || dummy->event().dataTag != seasonTag())
+        XGlobal::generateEventDummyPlayer();
     SetBattlepassMatchData();
     setBattlePassGuide();
 }

@@ -201,6 +201,7 @@ void UIEventBattle::startRacing() {
         XGlobal::opponentPlayer = opponentUserPlayer;
         XGlobal::curEventMatchIdx = opponentUserPlayer->event().curEventMatchIdx;
         XGlobal::eventRacing = true;
+        XGlobal::gameType = XGlobal::GameType::Normal; // the ladder may have been refused before
         return MsgFacade::sendMsg(MsgType::StartRace); // the gate looks whether the track is here
     }
     const bool challenge = challengeToggleBtn && challengeToggleBtn->isOn();

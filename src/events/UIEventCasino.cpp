@@ -258,6 +258,7 @@ void UIEventCasino::startRacing() {
     XGlobal::opponentPlayer = opponent;
     XGlobal::eventType = XGlobal::EventType::Casino;
     XGlobal::eventRacing = true;
+    XGlobal::gameType = XGlobal::GameType::Normal;
     MsgFacade::sendMsg(MsgType::StartRace);
     if (XGlobal::loadingGameScene) return;
     // The garage has refused, and said why.

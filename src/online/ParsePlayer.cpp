@@ -60,8 +60,10 @@ const ZubEventTable& ParsePlayer::event() const {
 }
 
 int ParsePlayer::curEventScore() const {
-    if (eventTable || !isMe || seasonTag().empty()) return event().score;
-    return LocalDB::getEventScore(ZubEventTable::dataKey(seasonTag()));
+    if (!isMe || seasonTag().empty()) return event().score;
+    const std::string tag = Event().tag;
+    const bool counts = eventTable && (tag.empty() || eventTable->dataTag == ZubEventTable::dataKey(tag));
+    return counts ? eventTable->score : LocalDB::getEventScore(ZubEventTable::dataKey(seasonTag()));
 }
 
 ZubEventTable* ParsePlayer::changeEvent() {

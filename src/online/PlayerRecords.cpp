@@ -208,15 +208,15 @@ ZubEventTable::Ptr ZubEventTable::createEventTable(const std::string& userId, co
 
 std::vector<ZubEventTable::Ptr> ZubEventTable::createEventTableList(const std::string& eventTag, const std::string& jsonData) {
     std::vector<Ptr> tables;
-    try {
-        forEachPlayer(jsonData, [&](std::size_t, const std::string& uid, const Json& record) {
-            if (uid.empty() || !record.is_object()) return;
+    forEachPlayer(jsonData, [&](std::size_t, const std::string& uid, const Json& record) {
+        if (uid.empty() || !record.is_object()) return;
+        try {
             tables.push_back(std::make_shared<ZubEventTable>());
             tables.back()->setEventData(uid, eventTag, record);
-        });
-    } catch (const std::invalid_argument&) {
-        return {};
-    }
+        } catch (const std::invalid_argument&) { // he keeps his place, so that he hides nobody
+            tables.back() = createEventTableByUid(uid, eventTag);
+        }
+    });
     return tables;
 }
 

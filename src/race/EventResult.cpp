@@ -19,17 +19,23 @@ namespace {
 bool isCasino() { return XGlobal::eventType == XGlobal::EventType::Casino; }
 std::string tagOfMatch() { return XGlobal::curCfgMatch ? XGlobal::curCfgMatch->newRankTag : ""; }
 
+// The player's record, when it is of that event: after a betting duel, or as a season ends, he still carries another one.
+const ZubEventTable* recordOf(const std::string& rankKey) {
+    const auto& me = XGlobal::myselfPlayer;
+    return me && me->eventTable && me->eventTable->dataTag == rankKey ? me->eventTable.get() : nullptr;
+}
+
 // Points so far; the store may know more than the record from the backend.
 int ownScore(const std::string& rankKey) {
-    const int stored = LocalDB::getEventScore(rankKey);
-    return XGlobal::myselfPlayer ? std::max(XGlobal::myselfPlayer->curEventScore(), stored) : stored;
+    const ZubEventTable* record = recordOf(rankKey);
+    return std::max(record ? record->score : 0, LocalDB::getEventScore(rankKey));
 }
 
 bool isAgainstComputer() {
     return isCasino() ? XGlobal::eventCasinoRacerIsAI : XGlobal::isDummyParsePlayer(XGlobal::opponentPlayer);
 }
 
-bool hasRun() { return XGlobal::myselfPlayer && !XGlobal::myselfPlayer->event().trackFile.empty(); }
+bool hasRun(const std::string& rankKey) { return recordOf(rankKey) && !recordOf(rankKey)->trackFile.empty(); }
 
 bool offersDiamonds() {
     const auto& offer = XGlobal::level_over_free_diamond_double_config;
@@ -72,7 +78,7 @@ EventResult::EventResult(const RaceDeeds& deeds)
       bestTimeKey(casino ? rankKey : rankKey + std::to_string(XGlobal::curEventMatchIdx)), matchIdx(XGlobal::curEventMatchIdx),
       milliseconds(maths::truncToInt(deeds.time * 1000)), lastBest(LocalDB::getEventBestMillisecond(bestTimeKey)),
       isNew(lastBest < 1 || milliseconds < lastBest), opponentIsAI(isAgainstComputer()),
-      uploads(success || (opponentIsAI && !hasRun())), scoreBefore(ownScore(rankKey)),
+      uploads(success || (opponentIsAI && !hasRun(rankKey))), scoreBefore(ownScore(rankKey)),
       addScore(uploads ? XGlobal::getEventAddScore(success, scoreBefore) : 0), diamondVideoState(offersDiamonds()),
       totalCoinsNum(getEventReward(success, isNew)) {}
 
@@ -132,15 +138,15 @@ void EventResult::book() {
 }
 
 void EventResult::bookPoints() const {
-    const int score = scoreBefore + addScore;
-    raiseMissionTo(score);
-    LocalDB::updateEventScore(rankKey, score);
-    if (!XGlobal::myselfPlayer) return;
-    ZubEventTable* run = XGlobal::myselfPlayer->changeEvent();
-    if (!run) return;
-    describeRun(*run, milliseconds);
-    run->score = score;
-    run->curEventMatchIdx = matchIdx;
+    if (!casino) raiseMissionTo(score()); // a duel's list ranks cars
+    LocalDB::updateEventScore(rankKey, score());
+    const auto& me = XGlobal::myselfPlayer;
+    if (!me || rankTag.empty()) return;
+    if (!recordOf(rankKey)) me->eventTable = ZubEventTable::createEventTableByUid(me->uid(), rankKey);
+    ZubEventTable& run = *me->eventTable;
+    describeRun(run, milliseconds);
+    run.score = score();
+    run.curEventMatchIdx = matchIdx;
 }
 
 void EventResult::bookCasino() {

@@ -161,6 +161,13 @@ TEST_F(Duels, ThereIsAlwaysSomebodyToRace) {
     screen->checkChallengePlayerList();
     EXPECT_EQ(screen->opponentUserPlayer->uid(), LocalDB::uniqueCloudUid);
     EXPECT_NE(chosen(), XGlobal::getPlayerName());
+
+    // Not on another track: the run of his last race has not arrived at the backend yet.
+    record->curEventMatchIdx = 0;
+    screen->challengePlayerList.clear();
+    screen->challengeDataFetchCompleted = false;
+    screen->checkChallengePlayerList();
+    EXPECT_EQ(screen->opponentUserPlayer, XGlobal::dummyAIParsePlayer_New);
 }
 
 TEST_F(Duels, LateAnswersChangeNothing) {

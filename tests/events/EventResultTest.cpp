@@ -134,6 +134,46 @@ TEST(EventResult, CoinsFollowStyleAndTheRivalsCar) {
     EXPECT_LT(time, 59);
 }
 
+// The own record may still be that of a betting duel, whose scores are cars' power, or of a season that ended during the race.
+TEST(EventResult, PointsStayInTheirOwnEvent) {
+    EventRace race;
+    auto seasons = XGameConfigs::instance->battlePassEventDataConfig;
+    seasons.push_back(seasons.front());
+    seasons.back().eventInfo.eventTag = "summer";
+    XGameConfigs::instance->battlePassEventDataConfig = seasons;
+    XGlobal::parseEventData(R"({"BattlePass": {"FinishTime_summer": "2020-1-2"}})");
+    auto won = [](int place) {
+        XGlobal::eventRacing = true;
+        XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+        XGlobal::opponentPlayer = XGlobal::dummyAIParsePlayer_New;
+        XGlobal::curCfgMatch = &XGameConfigs::instance->battlePassEvent->eventMatches[1];
+        RaceDeeds deeds;
+        deeds.place = place;
+        deeds.time = 60;
+        return deeds;
+    };
+    auto me = std::make_shared<ParsePlayer>(ZubUserTable::createUserTableByUid("player1"), 0, true, false);
+    XGlobal::myselfPlayer = me;
+    me->eventTable = ZubEventTable::createEventTableByUid("player1", "E9172_casino");
+    me->eventTable->score = 600;
+    me->eventTable->trackFile = "http://there#zub0";
+    EXPECT_TRUE(EventResult(won(2)).uploads) << "the season has no run of his yet";
+    EXPECT_EQ(me->curEventScore(), 0);
+
+    const RaceDeeds deeds = won(1);
+    const auto computer = XGlobal::opponentPlayer;
+    XGlobal::parseEventData(R"({"BattlePass": {}})"); // with each answer about the time
+    EXPECT_TRUE(XGlobal::isDummyParsePlayer(computer)) << "who was chosen is still known";
+    XGlobal::parseEventData(R"({"BattlePass": {"FinishTime_spring": "2020-1-2", "FinishTime_summer": "2099-1-1"}})");
+    ASSERT_EQ(XGlobal::seasonTag(), "E9172_summer");
+    EventResult last(deeds);
+    last.book();
+    EXPECT_EQ(LocalDB::getEventScore("E9172_spring"), 5);
+    EXPECT_EQ(me->event().dataTag, "E9172_spring") << "it goes to the old season's list";
+    EXPECT_EQ(EventResult(won(1)).score(), 5) << "the new one begins";
+    EXPECT_EQ(me->curEventScore(), 0);
+}
+
 // --- with a server
 
 TEST(EventResult, AWinnersRunIsThereForOthers) {

@@ -49,6 +49,11 @@ TEST_F(Records, AnEventRecordIsBroughtWithinWhatTheGameHas) {
 
     EXPECT_FALSE(ZubEventTable::createEventTable("u", "E9172_a", one("u", {{"time", "fast"}}))) << "one bad number spoils all";
     EXPECT_FALSE(ZubEventTable::createEventTable("u", "E9172_a", one("other", {{"time", 5}})));
+    const auto list = ZubEventTable::createEventTableList(
+        "E9172_a", answer({{"a", {{"score", "1"}}}, {"b", {{"trackFile0", "http://b"}, {"score", "much"}}}, {"c", {{"score", "3"}}}}));
+    ASSERT_EQ(list.size(), 3u) << "but not the neighbours'";
+    EXPECT_EQ(list[1]->uid + list[1]->trackFile, "b");
+    EXPECT_EQ(list[2]->score, 3);
     run->updateEventData("E9172_a", one("u", {{"score", "1"}, {"likeNum", "many"}}));
     EXPECT_EQ(run->score, 40) << "an unreadable answer changes nothing";
 }

@@ -252,3 +252,39 @@ TEST(Duel, FilmsCanBeLeftAtAnyMoment) {
     EXPECT_GT(RaceScene::player()->currentSpeedKPH, 30);
     EXPECT_EQ(Camera::main(), XCarCamera::instance->sceneCam);
 }
+
+// Another player's game may have written anything into his record and his run.
+TEST(Duel, NonsenseInARecordStopsNobody) {
+    GameRun game;
+    waitForGarage(game);
+    const std::string far = "1e38,-1e38,3e38,9e37,-1e38,0,-1e30,1e30,1e38,-1e38";
+    std::string run;
+    for (const char* time : {"5", "5", "-1e38", "5.1", "5.2", "1e38"}) run += time + (":" + far + ":");
+    for (int i = 0; i < 2000; ++i) run += std::to_string(i * i) + ":1:"; // too short to be samples
+    run += "#zub";
+    for (const std::string& track : {shipped(run), std::string()}) {
+        startEventRace(track);
+        ParsePlayer& rival = *XGlobal::opponentPlayer;
+        rival.userTable->name = std::string(20000, 'W') + "\n\xff\xfe{0}%s";
+        rival.userTable->country = "../../etc";
+        rival.userTable->avatarUrl = "/dev/zero";
+        rival.userTable->defAvatar = rival.userTable->brandIdx = -2147483647 - 1;
+        ZubEventTable& record = *rival.eventTable;
+        record.carName = "../Nothing";
+        record.time = 2147483647;
+        for (int* part : {&record.colorIdx, &record.tailIdx, &record.wheelIdx, &record.bumpersFIdx, &record.decalIdx, &record.hoodIdx,
+                          &record.licenseIdx, &record.exhaustIdx, &record.nitroFxIdx})
+            *part = (part == &record.wheelIdx || part == &record.decalIdx) ? 2147483647 : -2147483647 - 1;
+        ASSERT_TRUE(game.runUntil([] { return EventIntro::instance && inRace(); }, 20, "the film"));
+        game.run(2);
+        game.press(Key::Escape);
+        ASSERT_TRUE(game.runUntil([] { return GameUI::isReady; }, 12, "the start"));
+        game.run(4);
+        EXPECT_GT(RaceScene::player()->currentSpeedKPH, 30);
+        GameUI::instance->gameOver();
+        game.run(8);
+        EXPECT_FALSE(game.logged("Exception"));
+        MsgFacade::sendMsg(MsgType::BackToGarage);
+        ASSERT_TRUE(game.runUntil([] { return World::sceneName() == "Garage" && !UILoading::instance; }, 20, "the garage"));
+    }
+}
