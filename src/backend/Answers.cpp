@@ -30,7 +30,7 @@ Json readGifts(const fs::path& file) {
 } // namespace
 
 Answers::Answers(const Backend::Options& options)
-    : options_(options), records_(ready(options.records) / "records.db"), rivals_(options.data / "Players.json"),
+    : options_(options), records_(ready(options.records) / "records.db"), rivals_(options.data),
       gifts_(readGifts(options.data / "Gifts.json")) {}
 
 // The one table of requests and their handlers.

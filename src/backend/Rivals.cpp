@@ -1,9 +1,11 @@
 #include "backend/Rivals.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <fstream>
 #include <stdexcept>
+#include <tuple>
 
 #include "engine/Hash.h"
 #include "engine/Json.h"
@@ -13,7 +15,9 @@ namespace {
 
 constexpr std::int64_t kDay = 86400;
 constexpr int kLongestSeason = 120; // days after which nobody goes on
-constexpr int kTuning = 10;         // steps that a car can be tuned
+constexpr double kPace = 0.25;      // of what is left to the goal, on a usual day
+constexpr int kPointsPerMatch = 15; // after which he races elsewhere
+constexpr std::string_view kClasses = "DCBAS";
 
 // 0 to 1, the same for the same words on every computer.
 double chance(const std::string& words) {
@@ -23,47 +27,59 @@ double chance(const std::string& words) {
     return hash / 4294967296.0;
 }
 
-} // namespace
-
-Rivals::Rivals(const std::filesystem::path& file) {
+Json read(const std::filesystem::path& file) {
     std::ifstream in(file);
-    if (!in) return;
+    if (!in) return Json::object();
     Json data = Json::parse(in, nullptr, false);
     if (!data.is_object()) throw std::runtime_error("'" + file.string() + "' is broken");
-    headStart_ = json::getInt(data, "headStart");
-    pointsPerWin_ = json::getInt(data, "pointsPerWin", 5);
-    pointsPerCar_ = std::max(json::getInt(data, "pointsPerCar", 150), 1);
-    for (const Json& entry : json::member(data, "players")) {
-        Player player{json::getText(entry, "name"), json::getText(entry, "country"),     json::getInt(entry, "avatar"),
-                      json::getInt(entry, "brand"), json::getDouble(entry, "wins", 1.0), {}};
-        for (const Json& car : json::member(entry, "cars")) player.cars.push_back(json::textOf(car));
-        players_["c" + hash::md5(player.name).substr(0, 11)] = std::move(player);
-    }
+    return data;
 }
 
-int Rivals::scoreOf(const Player& player, const std::string& uid, const std::string& list, std::int64_t began,
-                    std::int64_t now) const {
+std::size_t classOf(const Json& entry) {
+    const std::size_t at = kClasses.find(json::getText(entry, "class", "D"));
+    return at == kClasses.npos ? 0 : at;
+}
+
+} // namespace
+
+Rivals::Rivals(const std::filesystem::path& folder) {
+    const Json data = read(folder / "Players.json"), runs = read(folder / "Runs.json");
+    headStart_ = json::getInt(data, "headStart");
+    pointsPerWin_ = std::max(json::getInt(data, "pointsPerWin", 5), 1);
+    duels_ = json::getText(data, "duels");
+    for (const Json& entry : json::member(data, "leagues"))
+        leagues_.push_back(
+            {json::getInt(entry, "from"), classOf(entry), json::getInt(entry, "weakest"), json::getInt(entry, "strongest")});
+    for (const Json& entry : json::member(data, "players")) {
+        Player player{json::getText(entry, "name"), json::getText(entry, "country"), json::getInt(entry, "avatar"),
+                      json::getInt(entry, "brand"), json::getInt(entry, "goal", 100)};
+        players_["c" + hash::md5(player.name).substr(0, 11)] = std::move(player);
+    }
+    for (const Json& entry : json::member(runs, "runs"))
+        runs_.push_back({json::getText(entry, "name"), json::getText(entry, "car"), classOf(entry), json::getInt(entry, "match"),
+                         json::getInt(entry, "tuned"), json::getInt(entry, "strength"), json::getInt(entry, "time")});
+    std::ranges::sort(runs_, {}, [](const Run& run) { return std::tie(run.match, run.strength, run.name); });
+}
+
+int Rivals::score(const std::string& uid, const std::string& list, std::int64_t began, std::int64_t now) const {
+    if (const Run* duel = duelOf(uid, list)) return duel->strength;
     const std::int64_t spent = std::max<std::int64_t>(now - began, 0) + headStart_ * kDay;
     const int days = static_cast<int>(std::min<std::int64_t>(spent / kDay, kLongestSeason));
-    int wins = 0;
-    for (int day = 0; day <= days; ++day) {
+    int left = players_.at(uid).goal / pointsPerWin_, wins = 0;
+    for (int day = 0; day <= days && left > 0; ++day) {
         const double mood = chance(uid + list + std::to_string(day));
-        int today = mood < 0.2 ? 0 : static_cast<int>(std::lround(player.wins * (0.75 + 1.25 * (mood - 0.2))));
+        int today = mood < 0.2 ? 0 : static_cast<int>(std::ceil(left * kPace * (0.5 + mood)));
         // The evening is when people play.
         if (day == days) today = static_cast<int>(today * std::pow(static_cast<double>(spent % kDay) / kDay, 2));
-        wins += today;
+        wins += today, left -= today;
     }
     return wins * pointsPerWin_;
 }
 
 std::vector<Score> Rivals::scores(const std::string& list, std::int64_t began, std::int64_t now) const {
     std::vector<Score> all;
-    for (const auto& [uid, player] : players_) all.push_back({uid, scoreOf(player, uid, list, began, now)});
+    for (const auto& [uid, player] : players_) all.push_back({uid, score(uid, list, began, now)});
     return all;
-}
-
-int Rivals::score(const std::string& uid, const std::string& list, std::int64_t began, std::int64_t now) const {
-    return scoreOf(players_.at(uid), uid, list, began, now);
 }
 
 Records::Texts Rivals::profile(const std::string& uid) const {
@@ -76,15 +92,42 @@ Records::Texts Rivals::profile(const std::string& uid) const {
             {"battlePassVip", "1"}};
 }
 
+const Rivals::Run* Rivals::duelOf(const std::string& uid, const std::string& list) const {
+    if (duels_.empty() || list.find(duels_) == list.npos) return nullptr;
+    int match = -1;
+    std::from_chars(list.data() + list.find_last_not_of("0123456789") + 1, list.data() + list.size(), match);
+    const auto runs = std::ranges::equal_range(runs_, match, {}, &Run::match);
+    return runs.empty() ? nullptr : &runs[static_cast<std::size_t>(chance(uid + list) * static_cast<double>(runs.size()))];
+}
+
+const Rivals::Run* Rivals::runOf(const std::string& uid, const std::string& list, int score) const {
+    if (const Run* duel = duelOf(uid, list)) return duel;
+    const auto league =
+        std::ranges::find_if(leagues_.rbegin(), leagues_.rend(), [&](auto& entry) { return entry.from <= score; });
+    if (runs_.empty() || league == leagues_.rend()) return nullptr;
+    const std::string now = uid + list + std::to_string(score / kPointsPerMatch);
+    const int match = static_cast<int>(chance(now + " match") * (runs_.back().match + 1));
+    const double strength = league->weakest + chance(now) * (league->strongest - league->weakest);
+    const Run* nearest = nullptr;
+    for (const Run& run : runs_)
+        if (run.match == match && run.carClass <= league->carClass &&
+            (!nearest || std::abs(run.strength - strength) < std::abs(nearest->strength - strength)))
+            nearest = &run;
+    return nearest;
+}
+
 Records::Texts Rivals::run(const std::string& uid, const std::string& list, int score) const {
-    const Player& player = players_.at(uid);
-    if (player.cars.empty()) return {};
-    const int last = static_cast<int>(player.cars.size()) - 1, car = std::min(score / pointsPerCar_, last);
-    const int tuned = std::min((score - car * pointsPerCar_) * kTuning / pointsPerCar_, kTuning);
-    Records::Texts run = {{"dataTag", list}, {"carName", player.cars[car]}, {"score", std::to_string(score)}, {"likeNum", "0"}};
-    for (const char* level : {"accLv", "handleLv", "topSpdLv", "nosSpdLv"})
-        run[level] = std::to_string(std::clamp(tuned + static_cast<int>(chance(uid + level) * 3) - 1, 0, kTuning));
-    run["colorIdx"] = std::to_string(static_cast<int>(chance(uid + player.cars[car]) * 8));
+    const Run* found = runOf(uid, list, score);
+    if (!found) return {};
+    Records::Texts run = {{"dataTag", list},
+                          {"carName", found->car},
+                          {"time", std::to_string(found->time)},
+                          {"curEvtMchIdx", std::to_string(found->match)},
+                          {"trackFile" + std::to_string(found->match), found->name},
+                          {"score", std::to_string(score)},
+                          {"likeNum", "0"}};
+    for (const char* level : {"accLv", "handleLv", "topSpdLv", "nosSpdLv"}) run[level] = std::to_string(found->tuned);
+    run["colorIdx"] = std::to_string(static_cast<int>(chance(uid + found->car) * 8));
     return run;
 }
 

@@ -25,8 +25,8 @@ std::vector<MatchRecords::BattlePassEvent> BattlePassConfig::GetCloneData() cons
     std::vector<MatchRecords::BattlePassEvent> seasons;
     for (int month = first; month <= std::max(first, monthOf(WallClock::local())) + ahead; ++month) {
         const int version = month - first;
-        auto& season = seasons.emplace_back(
-            battlePassEventDataConfig[static_cast<std::size_t>(version) % battlePassEventDataConfig.size()]);
+        auto& season =
+            seasons.emplace_back(battlePassEventDataConfig[static_cast<std::size_t>(version) % battlePassEventDataConfig.size()]);
         season.eventInfo.enable = true;
         season.eventInfo.version = version;
         season.eventInfo.eventTag = fmt::format("m{}{:02}", month / 12, month % 12 + 1);

@@ -32,7 +32,7 @@ TEST(LocalServer, GivesANewPlayerRivalsMailAndCodes) {
     int rank = 0;
     XGlobal::queryMyselfRankIdx("E9172_first", [&](int place) { rank = place; });
     EXPECT_TRUE(waitFor(game, [&] { return rank != 0; }));
-    EXPECT_EQ(rank, 41); // behind the others
+    EXPECT_EQ(rank, 61); // behind the others
 
     const int gold = LocalDB::gold;
     bool claimed = false;

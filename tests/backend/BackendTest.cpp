@@ -235,7 +235,7 @@ TEST(Backend, ComputerPlayersGoOnFromDayToDay) {
                         {{"rank_key", "E9172_spring"}, {"order", "1"}, {"page", "1"}, {"pageSize", "100"}})["data"];
     };
     const Json first = look();
-    EXPECT_EQ(first.size(), 40u);
+    EXPECT_EQ(first.size(), 60u);
     EXPECT_EQ(look(), first);
     Json before = first;
     for (int day = 0; day < 30; ++day) {
@@ -245,18 +245,42 @@ TEST(Backend, ComputerPlayersGoOnFromDayToDay) {
         before = now;
     }
     std::vector<int> scores(before.begin(), before.end());
-    EXPECT_GT(scores.front(), 1500);
-    EXPECT_LT(scores.front(), 4000);
-    EXPECT_LT(scores.back(), 300);
-    EXPECT_GT(scores.back(), 0);
+    EXPECT_GT(scores.front(), 1200);
+    EXPECT_LE(scores.back(), 5); // a newcomer finds his like at any time
 
     const std::string best = before.items().begin().key();
     Json profile = anna.ask("/Gameappdata/hgetall", best, {{"rk", "U9172_"}})["data"][best];
     EXPECT_FALSE(json::getText(profile, "name").empty());
     EXPECT_EQ(json::getText(profile, "country").size(), 2u);
     Json run = anna.ask("/Gameappdata/hgetall", best, {{"rk", "E9172_spring"}})["data"][best];
-    EXPECT_FALSE(json::getText(run, "carName").empty());
     EXPECT_EQ(json::getText(run, "score"), std::to_string(scores.front()));
+    // Each can be raced: by a recording of the match that he names, in a car of the class that his league admits.
+    const Json recorded = Json::parse(std::ifstream(dataFolder() + "/Backend/Runs.json"))["runs"];
+    auto raced = [&](const std::string& uid, const std::string& list) {
+        const Json record = anna.ask("/Gameappdata/hgetall", uid, {{"rk", list}})["data"][uid];
+        const std::string match = json::getText(record, "curEvtMchIdx"), name = json::getText(record, "trackFile" + match);
+        const auto found = std::ranges::find_if(recorded, [&](const Json& entry) { return entry["name"] == name; });
+        EXPECT_TRUE(found != recorded.end()) << record;
+        if (found == recorded.end()) return Json();
+        EXPECT_EQ(json::textOf((*found)["match"]), match);
+        EXPECT_EQ((*found)["car"], record["carName"]);
+        return *found;
+    };
+    std::set<std::string> matches;
+    for (const auto& [uid, score] : before.items()) {
+        const Json entry = raced(uid, "E9172_spring");
+        matches.insert(json::textOf(entry["match"]));
+        EXPECT_TRUE(score >= 55 || entry["class"] == "D") << uid;
+    }
+    EXPECT_EQ(matches.size(), 6u);
+    // For a bet they stand by the strength of the car.
+    const Json duel = anna.ask("/Gameappdata/getRankPageData", anna.uid,
+                               {{"rank_key", "E9172_casino3"}, {"order", "1"}, {"page", "1"}, {"pageSize", "100"}})["data"];
+    for (const auto& [uid, score] : duel.items()) {
+        const Json entry = raced(uid, "E9172_casino3");
+        EXPECT_EQ(entry["match"], 3);
+        EXPECT_EQ(entry["strength"], score);
+    }
 }
 
 // Content: its length by HEAD, whole, and from any byte on. Clients ask up to the byte behind the last.
@@ -294,17 +318,14 @@ TEST(Backend, OffersContentInParts) {
 }
 
 // What is authored for them exists in the game.
-TEST(Backend, ComputerPlayersHaveCarsAndFlagsOfTheGame) {
+TEST(Backend, ComputerPlayersHaveFlagsAndPicturesOfTheGame) {
     auto read = [](const std::string& file) { return Json::parse(std::ifstream(dataFolder() + file)); };
     const Json players = read("/Backend/Players.json")["players"], flags = read("/Sprites/Flags.json")["sprites"];
-    const Json pictures = read("/Data/Pictures.json"), catalogue = read("/PIMData/CarDataConfig.json")["cars"];
-    std::set<std::string> cars;
-    for (const Json& car : catalogue) cars.insert(car["name"]);
+    const Json pictures = read("/Data/Pictures.json");
     for (const Json& player : players) {
         EXPECT_TRUE(flags.contains(player["country"])) << player;
         EXPECT_LT(player["avatar"], pictures["defAvatarSpriteList"].size()) << player;
         EXPECT_LT(player["brand"], pictures["brandList"].size()) << player;
-        for (const Json& car : player["cars"]) EXPECT_TRUE(cars.contains(car)) << player;
     }
 }
 

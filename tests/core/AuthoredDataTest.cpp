@@ -246,8 +246,8 @@ TEST_F(AuthoredData, HasASeasonForEachMonth) {
                 const std::string where = season.eventInfo.eventTag + ", " + std::to_string(step.score);
                 EXPECT_GT(step.score, score) << where;
                 score = step.score;
-                for (auto [good, instead] : {std::pair(&step.baseReward, &step.baseReward_got),
-                                             {&step.advancedReward, &step.advancedReward_got}}) {
+                for (auto [good, instead] :
+                     {std::pair(&step.baseReward, &step.baseReward_got), {&step.advancedReward, &step.advancedReward_got}}) {
                     expectGood(*good, where);
                     if (good->newGoodsType != Type::None && !Goods::isCounted(good->newGoodsType)) expectGood(*instead, where);
                 }

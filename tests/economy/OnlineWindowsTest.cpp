@@ -274,13 +274,13 @@ TEST_F(OnlineWindows, CardsComeToTheFrontOfTheFan) {
     XGlobal::noticeDataList.clear();
 }
 
-TEST_F(OnlineWindows, TheNewPlayerStandsBehindFortyOthers) {
+TEST_F(OnlineWindows, TheNewPlayerStandsBehindSixtyOthers) {
     logIn();
     openPopup("Rank");
     auto& ranks = window<RankDlg>("Rank");
     ASSERT_TRUE(wait([&] { return !ranks.rankInfo.empty(); }));
-    EXPECT_EQ(ranks.rankInfo.size(), 41u);
-    EXPECT_EQ(textOf("PopupCanvas/Rank/Frame/Body/Player/RankNum"), "41");
+    EXPECT_EQ(ranks.rankInfo.size(), 61u);
+    EXPECT_EQ(textOf("PopupCanvas/Rank/Frame/Body/Player/RankNum"), "61");
     EXPECT_EQ(ranks.rankInfo[1][RankDlg::RANK], "1");
     EXPECT_NE(ranks.rankInfo[1][RankDlg::NAME], "");
     EXPECT_NE(ranks.rankInfo[1][RankDlg::CAR], "");

@@ -1,7 +1,9 @@
 // Plays thirty days by the game's own rules, without driving, and prints what players earn and when they buy their next car:
 //
-//     build/tests/economytable [--days 30] [--seeds 20] [--each]
+//     build/tests/economytable [--days 30] [--seeds 20] [--each] [--season TIMES]
 //
+// --season: half of the races are those of the season, and a table tells how far players get in it and whom they meet. TIMES is
+// what "runmaker --times 1" printed.
 // To tune prices and rewards: data/PIMData and the tables of race/RaceResult.cpp. --each prints every day of the first seed.
 
 #include <algorithm>
@@ -18,6 +20,7 @@
 #include "economy/Player.h"
 #include "economy/RewardTimers.h"
 #include "economy/ShopOffers.h"
+#include "economytable/Season.h"
 #include "engine/Json.h"
 #include "engine/Resources.h"
 #include "garage/DriverInfo.h"
@@ -41,9 +44,9 @@ constexpr Habits habits[] = {{"saving", 5, 0.5f},
                              {"keen", 20, 0.7f, true},
                              {"keen watching", 20, 0.7f, true, true}};
 
-enum Source { Races, Tasks, Ladders, Achievements, Calendar, Time, Licences, Videos, sources };
-constexpr const char* sourceNames[] = {"races",    "tasks",       "ladders",  "achievements",
-                                       "calendar", "time played", "licences", "videos"};
+enum Source { Races, Tasks, Ladders, Achievements, Calendar, Time, Licences, Videos, Duels, Steps, sources };
+constexpr const char* sourceNames[] = {"races",       "tasks",    "ladders", "achievements", "calendar",
+                                       "time played", "licences", "videos",  "season races", "season steps"};
 constexpr float raceLength = 200; // seconds, with the way to the next race
 
 struct Month {
@@ -52,11 +55,13 @@ struct Month {
     float gold[sources] = {}, diamonds[sources] = {};
     float goldLeft = 0, diamondsLeft = 0, nextPrice = 0;
     int upgrades = 0, stars = 0, license = 0;
+    SeasonDeeds first, last; // seasons
 };
 
 class Simulation {
 public:
-    Simulation(const Habits& habits, unsigned seed, bool tell) : habits_(habits), chance_(seed), tell_(tell) {
+    Simulation(const Habits& habits, unsigned seed, bool tell, const LapTimes* times)
+        : habits_(habits), chance_(seed), tell_(tell), season_(times ? std::make_unique<Season>(*times, chance_) : nullptr) {
         rng::seed(seed);
         LocalDB::updateCarUnlocked(0, "", true, false);
         XGlobal::generateLevelsAI();
@@ -71,10 +76,14 @@ public:
         int waits = 0;
         for (day_ = 1; day_ <= days; ++day_) {
             if (day_ > 1) player_.passDays(1);
+            if (season_) enterSeason();
             XGlobal::calculateAllGotExp(true, true);
             earn(Calendar, [] { LoginRewards::claim(); });
             for (int race = 0; race < habits_.races; ++race) {
-                earn(Races, [&] { this->race(); });
+                if (season_ && race % 2 == day_ % 2)
+                    raceInSeason(static_cast<float>(race + 1) / static_cast<float>(habits_.races));
+                else
+                    earn(Races, [&] { this->race(); });
                 LocalDB::onlineTime += raceLength;
                 videoIn_ -= raceLength;
                 claim();
@@ -109,6 +118,26 @@ private:
         const std::string name = XGlobal::getCarNameByIdx(car);
         return XGlobal::calcCarPerformance(car, LocalDB::getCarAccLevel(name), LocalDB::getCarNosSpeedLevel(name),
                                            LocalDB::getCarTopSpeedLevel(name), LocalDB::getCarHandleLevel(name), false);
+    }
+
+    void enterSeason() {
+        const std::string before = SeasonState::seasonTag();
+        LocalDB::serverTime = WallClock::localSeconds();
+        SeasonState::setCurBattlePassData();
+        if (before != SeasonState::seasonTag()) {
+            if (month_.first.days == 0) month_.first = month_.last;
+            month_.last = {};
+        }
+        ++month_.last.days;
+    }
+    void raceInSeason(float hour) {
+        earn(Duels, [&] { LocalDB::updateGold(static_cast<float>(season_->race(month_.last, month_.last.days, hour))); });
+        earn(Steps, [&] {
+            for (const auto& league : XGameConfigs::instance->battlePassEvent->eventLevels)
+                for (const auto& step : league.lowLevels)
+                    for (const bool vip : {false, true})
+                        if (step.score <= month_.last.score) SeasonState::claimBattlePassReward(league.levelType, step, vip);
+        });
     }
 
     // The first open race without three stars; else any of the career.
@@ -261,17 +290,18 @@ private:
     int day_ = 0;
     float needed_ = 0;
     float videoPause_ = 0, videoIn_ = 0; // seconds of play
+    const std::unique_ptr<Season> season_;
 };
 
 // The game's state is one per process.
-Month simulate(const Habits& habits, unsigned seed, int days, bool tell) {
+Month simulate(const Habits& habits, unsigned seed, int days, bool tell, const LapTimes* times) {
     int ends[2];
     if (pipe(ends) != 0) std::exit(1);
     std::fflush(stdout);
     const pid_t child = fork();
     if (child == 0) {
         if (!std::freopen("/dev/null", "w", stderr)) _exit(1);
-        const Month month = Simulation(habits, seed, tell).play(days);
+        const Month month = Simulation(habits, seed, tell, times).play(days);
         std::fflush(stdout);
         _exit(write(ends[1], &month, sizeof month) == sizeof month ? 0 : 1);
     }
@@ -307,16 +337,40 @@ void print(const Habits& habits, const std::vector<Month>& months, int days) {
                     median(months, [&](auto& m) { return m.diamonds[source]; }));
 }
 
+void printSeason(const char* title, const std::vector<Month>& months, SeasonDeeds Month::*season) {
+    std::printf("  %s: %.0f points in %.0f days\n    league         reached on day  won  nobody to beat  nobody to fear\n", title,
+                median(months, [&](auto& m) { return (m.*season).score; }),
+                median(months, [&](auto& m) { return (m.*season).days; }));
+    for (std::size_t league = 0; league < seasonLeagues; ++league) {
+        int races = 0, wins = 0, offers = 0, noneToBeat = 0, noneToFear = 0;
+        for (const Month& month : months) {
+            const SeasonDeeds& deeds = month.*season;
+            races += deeds.races[league], wins += deeds.wins[league], offers += deeds.offers[league];
+            noneToBeat += deeds.noneToBeat[league], noneToFear += deeds.noneToFear[league];
+        }
+        if (races == 0) continue;
+        auto percent = [](int part, int all) { return 100.0f * static_cast<float>(part) / static_cast<float>(all); };
+        const float day =
+            median(months, [&](auto& m) { return (m.*season).reachedOn[league] ? (m.*season).reachedOn[league] : 99; });
+        std::printf("    %-13s  %14.0f %3.0f%% %14.0f%% %14.0f%%\n",
+                    std::string(nameOf(static_cast<XGameConfigs::EventLevelType>(league))).c_str(), day, percent(wins, races),
+                    percent(noneToBeat, offers), percent(noneToFear, offers));
+    }
+}
+
 } // namespace
 
 int main(int count, char** words) {
     int days = 30;
     unsigned seeds = 20;
     bool each = false;
+    std::string times;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i], next = i + 1 < count ? words[i + 1] : "";
         if (word == "--each")
             each = true;
+        else if (word == "--season")
+            times = next, ++i, days = 58; // from 4 March: the first one, and the next
         else if (word == "--days")
             days = std::stoi(next), ++i;
         else if (word == "--seeds")
@@ -324,9 +378,15 @@ int main(int count, char** words) {
         else
             return std::cerr << "what is '" << word << "'?\n", 2;
     }
+    std::map<std::string, LapTimes> known; // by driver
     for (const Habits& player : habits) {
+        const std::string driver = player.skill > 0.6f ? "good" : "ordinary";
+        const LapTimes* taken = times.empty() ? nullptr : &known.try_emplace(driver, times, driver).first->second;
         std::vector<Month> months;
-        for (unsigned seed = 1; seed <= seeds; ++seed) months.push_back(simulate(player, seed, days, each && seed == 1));
+        for (unsigned seed = 1; seed <= seeds; ++seed) months.push_back(simulate(player, seed, days, each && seed == 1, taken));
         print(player, months, days);
+        if (!taken) continue;
+        printSeason("first season", months, &Month::first);
+        printSeason("next season", months, &Month::last);
     }
 }

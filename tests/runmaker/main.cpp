@@ -1,0 +1,116 @@
+// Makes the races that the computer players are met in, on all processors:
+//
+//     build/tests/runmaker             races them all and writes data/RoadRecordData/ and data/Backend/Runs.json
+//     build/tests/runmaker --times 3   only prints how long each driver takes, with so many seeds
+//
+// Needed again when a track of the season, a car's figures or the driving itself changed.
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "core/BattlePassConfig.h"
+#include "core/ConfigAssets.h"
+#include "engine/Json.h"
+#include "engine/Resources.h"
+#include "testkit/ManyGames.h"
+#include "testkit/Paths.h"
+#include "testkit/SeasonRace.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// From the first car to the best one. In each class the last is the one to be afraid of.
+struct Entry {
+    const char *car, *driver;
+    int tuned;
+};
+constexpr Entry entries[] = {
+    {"Golf", "beginner", 0},     {"Golf", "ordinary", 3},      {"Wren", "ordinary", 3},    {"Wren", "good", 9},
+    {"Tarrow", "assisted", 7},   {"Tarrow", "computer", 10},   {"Camaro", "ordinary", 2},  {"Camaro", "good", 8},
+    {"Brannock", "assisted", 8}, {"Solvik", "computer", 10},   {"M3", "good", 2},          {"Quillon", "assisted", 3},
+    {"Quillon", "assisted", 9},  {"Ostra", "computer", 10},    {"Merrowe", "assisted", 2}, {"Kyrin", "assisted", 3},
+    {"Kyrin", "assisted", 9},    {"Vanteur", "computer", 10},  {"Vortex", "assisted", 4},  {"Nocturne", "assisted", 5},
+    {"Nocturne", "computer", 8}, {"Aurelion", "computer", 10},
+};
+
+struct Catalogue {
+    std::vector<MatchRecords::Match> matches;
+    std::map<std::string, std::string> classes;
+
+    Catalogue() {
+        Resources::mountFolder(dataFolder());
+        matches = BattlePassConfig::GetData()->battlePassEventDataConfig.at(0).eventMatches;
+        for (const auto& car : CarDataConfig::GetData()->GetCloneData()) classes[car.name] = nameOf(car.carRangeId);
+    }
+};
+
+// As players have them on their way up.
+constexpr std::pair<const char*, int> usualCars[] = {{"Golf", 0},   {"Golf", 3},     {"Wren", 5},   {"Tarrow", 7},
+                                                     {"Camaro", 6}, {"Brannock", 8}, {"Solvik", 8}, {"Quillon", 6},
+                                                     {"Ostra", 8},  {"Kyrin", 6},    {"Vanteur", 8}};
+
+int printTimes(const Catalogue& known, unsigned seeds) {
+    std::vector<SeasonRace> races;
+    for (int match = 0; match < static_cast<int>(known.matches.size()); ++match)
+        for (const auto& [car, tuned] : usualCars)
+            for (const char* driver : {"ordinary", "good"})
+                for (unsigned seed = 1; seed <= seeds; ++seed) races.push_back({match, car, tuned, driver, seed});
+    const auto outcomes = playMany(races, [](const SeasonRace& race) { return race.play(); });
+    for (std::size_t i = 0; i < races.size(); ++i) {
+        if (i % seeds == 0)
+            std::printf("\n%-8s %-9s %4d %-9s", known.matches[static_cast<std::size_t>(races[i].match)].newShowSceneName.c_str(),
+                        races[i].car.c_str(), outcomes[i].strength, races[i].driver.c_str());
+        std::printf(" %6.2f", outcomes[i].time / 1000.0);
+    }
+    std::puts("");
+    return 0;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    testing::InitGoogleTest(&count, words);
+    const Catalogue known;
+    if (count > 2 && std::string(words[1]) == "--times") return printTimes(known, static_cast<unsigned>(std::stoul(words[2])));
+
+    const fs::path folder = fs::path(dataFolder()) / "RoadRecordData";
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    std::vector<SeasonRace> races;
+    std::vector<std::string> names;
+    Json index = Json::object();
+    for (int match = 0; match < static_cast<int>(known.matches.size()); ++match)
+        for (const auto& [car, driver, tuned] : entries) {
+            const auto& road = known.matches[static_cast<std::size_t>(match)];
+            Json& listed = index[road.newShowSceneName][road.roadNameSuffix][car];
+            names.push_back(road.newShowSceneName + road.roadNameSuffix + car + std::to_string(listed.size()));
+            listed.push_back(names.back());
+            races.push_back(
+                {match, car, tuned, driver, static_cast<unsigned>(races.size() + 1), folder / (names.back() + ".bytes")});
+        }
+    const auto outcomes = playMany(races, [](const SeasonRace& race) { return race.play(); });
+
+    std::ofstream list(fs::path(dataFolder()) / "Backend/Runs.json");
+    list << "{\n  \"runs\": [\n";
+    for (std::size_t i = 0; i < races.size(); ++i) {
+        if (outcomes[i].time == 0 || !fs::exists(races[i].recording)) {
+            std::fprintf(stderr, "%s did not arrive\n", names[i].c_str());
+            return 1;
+        }
+        const Json run = {{"name", names[i]},        {"match", races[i].match},
+                          {"car", races[i].car},     {"class", known.classes.at(races[i].car)},
+                          {"tuned", races[i].tuned}, {"strength", outcomes[i].strength},
+                          {"time", outcomes[i].time}};
+        list << "    " << json::write(run) << (i + 1 < races.size() ? ",\n" : "\n");
+    }
+    list << "  ]\n}\n";
+    std::ofstream(folder / "RecordFileList.txt") << json::write(index, 2) << '\n';
+    return list ? 0 : 1;
+}
