@@ -20,7 +20,8 @@ using Xml = pugi::xml_node;
 namespace {
 
 constexpr float kShadowMargin = 0.35f;
-constexpr float kFarDistance = 45; // metres from which the far mesh is enough
+constexpr float kFarDistance = 45;      // metres from which the far mesh is enough
+constexpr float kFarWheelDistance = 18; // and that of a wheel
 
 std::string text(float v) {
     char buffer[32];
@@ -342,7 +343,7 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     Xml hull = object(meshes, "Car_Body");
     std::vector<Finish> slots{Finish::Gloss, Finish::Trim, Finish::Lamps, Finish::Paint};
     out.mesh("Cars/" + plan.name + "/race/body.mesh", carMesh(model.body, true, paintOf(plan, true), slots));
-    out.mesh("Cars/" + plan.name + "/race/far.mesh", carMesh(far.assembled(), true, paintOf(plan, true), slots));
+    out.mesh("Cars/" + plan.name + "/race/far.mesh", joinedCarMesh(far.assembled(), Finish::Paint, paintOf(plan, true)));
     Xml mesh = hull.append_child("MeshRenderer");
     set(mesh, "mesh", "Cars/" + plan.name + "/race/body");
     set(mesh, "farMesh", "Cars/" + plan.name + "/race/far");
@@ -451,13 +452,23 @@ void bakeWheel(const Description& description, BakeOutput& out) {
     Vec3 unit(1 / kWidth, 0.5f / kRadius, 0.5f / kRadius);
     right.append(wheel, glm::scale(Mat4(1), unit));
     left.append(wheel, glm::scale(Mat4(1), unit * Vec3(-1, 1, 1)));
-    out.mesh(folder + name + "_R.mesh", carMesh(right, false));
-    out.mesh(folder + name + "_L.mesh", carMesh(left, false));
+    const Surface simple = rim.build(kRadius, kWidth, Detail::Race);
+    Surface farRight, farLeft;
+    farRight.append(simple, glm::scale(Mat4(1), unit));
+    farLeft.append(simple, glm::scale(Mat4(1), unit * Vec3(-1, 1, 1)));
+    for (const auto& [end, near, far] : {std::tuple{"_R", &right, &farRight}, {"_L", &left, &farLeft}}) {
+        out.mesh(folder + name + end + ".mesh", carMesh(*near, false));
+        out.mesh(folder + name + end + "_far.mesh", joinedCarMesh(*far, Finish::Trim));
+    }
     pugi::xml_document document;
     Xml root = object(document, name);
     for (const char* place : {"FL", "FR", "BL", "BR"}) {
         Xml mesh = object(root, std::string("Wheel_") + place).append_child("MeshRenderer");
-        set(mesh, "mesh", folder + name + (place[1] == 'L' ? "_L" : "_R"));
+        const std::string file = folder + name + (place[1] == 'L' ? "_L" : "_R");
+        set(mesh, "mesh", file);
+        set(mesh, "farMesh", file + "_far");
+        set(mesh, "farDistance", kFarWheelDistance);
+        set(mesh, "hideDistance", kFarDistance + 2); // the car's far mesh has wheels
     }
     std::ostringstream stream;
     document.save(stream, " ", pugi::format_indent | pugi::format_no_declaration);
@@ -474,8 +485,8 @@ MeshData carMesh(const Surface& given, bool race, const std::string& paint, std:
         return glm::length(glm::cross(b - a, c - a)) < 1e-9f;
     });
     if (slots.empty())
-        // Paint last: moving decals are drawn over a mesh's last part.
-        for (Finish finish : {Finish::Gloss, Finish::Trim, Finish::Metal, Finish::Lamps, Finish::Glass, Finish::Paint})
+        // Paint last: moving decals are drawn over a mesh's last part. Far meshes wear that part's material, those of wheels trim.
+        for (Finish finish : {Finish::Metal, Finish::Gloss, Finish::Trim, Finish::Lamps, Finish::Glass, Finish::Paint})
             if (std::any_of(surface.triangles.begin(), surface.triangles.end(),
                             [&](const auto& t) { return finishOf(t.tag, race) == finish; }))
                 slots.push_back(finish);
@@ -507,6 +518,19 @@ MeshData carMesh(const Surface& given, bool race, const std::string& paint, std:
         mesh.parts.push_back({finish == Finish::Paint && !paint.empty() ? paint : path(finish), first,
                               static_cast<std::uint32_t>(mesh.indices.size()) - first});
     }
+    return mesh;
+}
+
+MeshData joinedCarMesh(const Surface& surface, Finish wears, const std::string& paint) {
+    std::vector<Finish> slots{Finish::Gloss, Finish::Trim, Finish::Lamps, Finish::Paint};
+    MeshData mesh = carMesh(surface, true, paint, slots);
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        if (slots[i] == Finish::Paint) continue;
+        const float smoothness = slots[i] == Finish::Gloss ? 0.85f : 0, glow = slots[i] == Finish::Lamps ? 1 : 0;
+        for (std::uint32_t k = 0; k < mesh.parts[i].indexCount; ++k)
+            mesh.uvs[mesh.indices[mesh.parts[i].firstIndex + k]] = {kOwnColorUv + smoothness, glow};
+    }
+    mesh.parts = {{wears == Finish::Paint && !paint.empty() ? paint : path(wears), 0, static_cast<std::uint32_t>(mesh.indices.size())}};
     return mesh;
 }
 

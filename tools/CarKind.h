@@ -12,3 +12,8 @@ BakeKind wheelKind();
 // `paint`: the material of the painted surfaces.
 MeshData carMesh(const shapes::Surface& surface, bool race, const std::string& paint = "",
                  std::vector<carMaterials::Finish> slots = {});
+
+// All in one part, for far away. What isn't paint keeps its colour in the vertices; the paint's shader knows it by uv.x:
+// smoothness above this number. uv.y: 1 where it glows.
+constexpr float kOwnColorUv = 8;
+MeshData joinedCarMesh(const shapes::Surface& surface, carMaterials::Finish wears, const std::string& paint = "");

@@ -9,7 +9,7 @@ using namespace track_rules;
 
 namespace {
 
-constexpr float kPieceLength = 120, kStep = 10;
+constexpr float kPieceLength = 240, kStep = 10;
 constexpr float kBarrierHeight = 1.6f, kBarrierDepth = 2.5f, kWallHeight = 12;
 
 // Outside of a bend: a concrete wall and arrow boards; a rail elsewhere.

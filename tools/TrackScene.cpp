@@ -543,9 +543,10 @@ private:
                          mesh(signs, "item_" + name + "_signs", base_ + "itemsigns", true)};
         return entry->second;
     }
-    void show(const std::string& name) { // renderers of a model, on the open object and a child for its signs
+    void show(const std::string& name, float hideDistance = 0) { // renderers of a model, on the open object and a child for its signs
         const auto& [solid, signs] = model(name);
-        if (!solid.empty()) xml_.single("MeshRenderer", "mesh=\"" + solid + "\" castsShadow=\"false\"");
+        const std::string hides = hideDistance > 0 ? " hideDistance=\"" + number(hideDistance) + "\"" : "";
+        if (!solid.empty()) xml_.single("MeshRenderer", "mesh=\"" + solid + "\" castsShadow=\"false\"" + hides);
         if (!signs.empty()) {
             xml_.open("object", named("Signs"));
             xml_.single("MeshRenderer", "mesh=\"" + signs + "\" castsShadow=\"false\"");
@@ -595,7 +596,7 @@ private:
             if (item.kind == "Obstacle") {
                 xml_.single("BoxCollider", "center=\"0 0.55 0\" size=\"1.1 1.1 1.1\"");
                 xml_.single("RigidBody", "mass=\"40\"");
-                show(item.kind);
+                show(item.kind, 320); // then it is three pixels high
             } else {
                 xml_.single("BoxCollider", std::string("isTrigger=\"true\" ") +
                                                (floats ? "size=\"2.4 2.4 2.4\"" : "center=\"0 1 0\" size=\"5 2 7\""));

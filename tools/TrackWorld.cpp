@@ -17,7 +17,7 @@ using namespace track_rules;
 
 namespace {
 
-constexpr float kLandSize = 440, kDetailSize = 130, kHousesSize = 210; // metres
+constexpr float kLandSize = 440, kDetailSize = 130, kHousesSize = 320; // metres
 constexpr float kLargeProp = 9;                     // radius from which a prop counts as land
 
 struct Placed {
@@ -106,10 +106,10 @@ public:
     }
 
     std::vector<SceneryMesh> horizon(SceneryMesh& water) {
-        std::vector<SceneryMesh> sectors(8);
+        std::vector<SceneryMesh> sectors(4);
         auto sector = [&](Vec2 p) -> SceneryMesh& {
             Vec2 d = p - terrain_.middle();
-            return sectors[static_cast<std::size_t>((std::atan2(d.x, d.y) / (2 * kPi) + 0.5f) * 7.999f)];
+            return sectors[static_cast<std::size_t>((std::atan2(d.x, d.y) / (2 * kPi) + 0.5f) * 3.999f)];
         };
         for (const Theme::Horizon& kind : theme_.horizon)
             for (int i = 0; i < kind.count; ++i) {

@@ -9,6 +9,12 @@
 // texture _MainTex
 // texture _TextureSample2
 void surface(inout Surface s) {
+    if (s.uv.x > 4.0) { // far away one mesh has it all: here is something else, smooth by uv.x - 8, glowing by uv.y
+        s.smoothness = s.uv.x - 8.0;
+        s.emission = s.color * s.color * 1.6 * s.uv.y;
+        s.color *= 1.0 - s.uv.y;
+        return;
+    }
     vec3 base = _Color0.rgb;
 #ifdef HAS_TextureSample2
     vec4 decal = sample_TextureSample2(s.uv);

@@ -193,7 +193,7 @@ class MeshRenderer : public Listed<MeshRenderer> {
 public:
     static void describe(Describe& d);
     std::shared_ptr<Mesh> mesh;
-    std::shared_ptr<Mesh> farMesh; // drawn instead beyond `farDistance`; the same materials
+    std::shared_ptr<Mesh> farMesh; // drawn instead beyond `farDistance`; with fewer parts it wears the last materials
     float farDistance = 0;         // metres; 0: never
     float hideDistance = 0;        // metres; 0: never
     bool castsShadow = true;

@@ -43,11 +43,12 @@ CameraView Renderer::collect(Camera& camera) {
         const std::shared_ptr<Mesh>& mesh = far ? renderer->farMesh : renderer->mesh;
         renderer->lastDrawn = Clock::frame();
         float depth = glm::dot((low + high) * 0.5f - eye, forward);
+        const int nearParts = renderer->mesh->partCount(), first = std::max(0, nearParts - mesh->partCount());
         for (int part = 0; part < mesh->partCount(); ++part)
-            if (auto material = renderer->sharedMaterial(part))
+            if (auto material = renderer->sharedMaterial(first + part))
                 view.draws.push_back({renderer, mesh, part, std::move(material), renderer->object()->worldMatrix(), depth});
         // Materials beyond the parts are layers over the last one.
-        for (int layer = mesh->partCount(); layer < renderer->materialCount(); ++layer)
+        for (int layer = nearParts; layer < renderer->materialCount(); ++layer)
             if (auto material = renderer->sharedMaterial(layer))
                 view.draws.push_back(
                     {renderer, mesh, mesh->partCount() - 1, std::move(material), renderer->object()->worldMatrix(), depth});

@@ -79,6 +79,19 @@ TEST_F(Graphics, CamerasDrawWhatTheySeeInOrder) {
         const DrawItem* item = renderer->views[0].find("Car");
         EXPECT_EQ(item ? item->mesh.get() : nullptr, mesh) << distance;
     }
+
+    // Two parts near by; the only one far away wears the last material, and a layer above them stays one.
+    MeshData parts = car->mesh->data;
+    parts.parts = {{"", 0, 3}, {"", 3, 3}};
+    car->mesh = Mesh::create(parts);
+    const auto trim = Material::create("lit"), paint = Material::create("lit"), layer = Material::create("lit");
+    car->setMaterials({trim, paint, layer});
+    car->object()->setPosition({0, 0, 40});
+    Engine::frame(0.02);
+    std::vector<const Material*> worn;
+    for (const DrawItem& item : renderer->views[0].draws)
+        if (item.renderer == car) worn.push_back(item.material.get());
+    EXPECT_EQ(worn, (std::vector<const Material*>{paint.get(), layer.get()}));
 }
 
 TEST_F(Graphics, WorldAndScreenPointsAgree) {

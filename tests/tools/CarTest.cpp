@@ -116,7 +116,9 @@ TEST_P(EveryCar, HasItsPartsByNameWithinItsTriangles) {
         EXPECT_TRUE(child(race, path)) << path;
     EXPECT_LE(shownTriangles(race, out), 3600u);
     EXPECT_GE(shownTriangles(race, out), 1500u);
-    EXPECT_LE(meshOf(out, "Cars/" + name + "/race/far.mesh").indices.size() / 3, 1100u);
+    const MeshData far = meshOf(out, "Cars/" + name + "/race/far.mesh");
+    EXPECT_LE(far.indices.size() / 3, 1100u);
+    EXPECT_EQ(far.parts.size(), 1u) << "one draw for a car far away";
     if (traffic) return;
 
     EXPECT_LE(shownTriangles(show, out), 16000u);
