@@ -260,6 +260,20 @@ TEST_F(AuthoredData, HasASeasonForEachMonth) {
     }
 }
 
+TEST_F(AuthoredData, RivalsAreAsStrongAsTheirRaceSays) {
+    const Config::Match& duel = config->matchLevels.at(1).matches.at(1);
+    ASSERT_EQ(duel.racers.size(), 1u);
+    const float named = duel.racers[0].performance;
+    ASSERT_GT(named, 0);
+    for (int times = 0; times < 2; ++times) { // a server's answer draws them up again
+        XGlobal::generateLevelsAI();
+        ASSERT_EQ(duel.racers.size(), 1u);
+        EXPECT_EQ(XUser::CarData(duel.racers[0]).realTopSpeedLevel,
+                  XGlobal::getCarPerformanceLevel(duel.racers[0].carIndex, named));
+        EXPECT_FALSE(duel.racers[0].carName.empty());
+    }
+}
+
 TEST_F(AuthoredData, ABeginnerWinsTheFirstTwoRacesWithoutUpgrades) {
     XGlobal::generateLevelsAI();
     const Config::Car& first = config->cars[0];
