@@ -11,7 +11,8 @@
 // (and a tenth in diamonds), points AMOUNT (of the season), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), pupil LIMIT
 // [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what the camera draws), enter (as race, in
 // real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
-// METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs). ghost [NAME]
+// METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs).
+// scrape KEY SECONDS (steers into the barrier all along and tells where the car lost much speed at once). ghost [NAME]
 // (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a name).
 // First, if at all: size WxH, store FOLDER, seed N,
 // newcomer (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players).
@@ -176,6 +177,29 @@ void tour(GameRun& game, float every, const std::string& prefix) {
     printCosts(costs);
 }
 
+// Barriers may slow a car down, never stop it at once: where that happens something stands out.
+void scrape(GameRun& game, Key side, float seconds) {
+    const XCarController& car = *RaceScene::instance->playerCarEngine;
+    const XRoadSystem& road = *XRoadSystem::instance;
+    std::array<float, 8> before{}; // km/h, a step apart
+    for (std::size_t i = 0; static_cast<float>(i) * 0.02f < seconds && !GameUI::levelComplete; ++i) {
+        if (i % 40 == 0) game.hold(side);
+        if (i % 40 == 5) game.release(side);
+        game.frame(0.02f);
+        const float now = glm::length(car.rigid->velocity()) * 3.6f, lost = before[i % before.size()] - now;
+        before[i % before.size()] = now;
+        if (lost < 40) continue;
+        const Vec3 at = car.trans->position();
+        const int node = road.GetNearestPathNode(at, 50);
+        std::printf("%.1f s: lost %.0f of %.0f km/h at %.1f %.1f %.1f, node %d, %.1f m from the middle\n", static_cast<double>(i) * 0.02,
+                    static_cast<double>(lost), static_cast<double>(lost + now), static_cast<double>(at.x), static_cast<double>(at.y),
+                    static_cast<double>(at.z), node,
+                    static_cast<double>(glm::distance(at, road.GetNearestPointOnPath(road.GetNextIndex(node), at))));
+        before.fill(0);
+    }
+    game.release(side);
+}
+
 bool watches = false; // every frame is drawn
 
 bool play(GameRun& game, const std::string& step) {
@@ -258,6 +282,10 @@ bool play(GameRun& game, const std::string& step) {
         return window;
     } else if (verb == "say" && words >> name) {
         MsgFacade::sendMsg(valueOf<MsgType>(name).value());
+    } else if (verb == "scrape") {
+        const Key side = key();
+        words >> seconds;
+        scrape(game, side, seconds);
     } else if (verb == "gold" && words >> seconds) {
         LocalDB::updateGold(seconds);
         LocalDB::updateDiamond(seconds / 10);
