@@ -16,6 +16,7 @@
 #include "engine/UiControls.h"
 #include "ui/PictureTables.h"
 #include "ui/StoreNotices.h"
+#include "ui/TipHelper.h"
 #include "vehicle/XCarInput.h"
 
 namespace {
@@ -45,7 +46,7 @@ void loadTerms() {
 }
 
 void soundOfClicks(const Selectable& control, bool usable) {
-    if (!control.object()->get<XCarInput>()) AudioPlayer::play(usable ? "Tap" : "TapDenied");
+    if (!control.object()->get<XCarInput>()) AudioPlayer::play(usable && !control.object()->get<TipHelper>() ? "Tap" : "TapDenied");
 }
 
 } // namespace

@@ -112,13 +112,22 @@ void showLayout(const std::string& path) {
     clone(layout, layout->get<Canvas>() ? nullptr : canvas)->setActive(true);
 }
 
+// The build leaves the assets beside the program.
+std::string findPack() {
+    std::error_code unknown;
+    const auto pack = std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path() / "assets.pack";
+    if (unknown || !std::filesystem::exists(pack))
+        throw std::runtime_error("its pictures, models and sounds are not built yet. ./play builds them and starts it.");
+    return pack.string();
+}
+
 void play(const Options& options) {
     std::string store = options.store;
     // What developers try out leaves the player's own data alone.
     const bool triesOut = options.scene.starts_with("Developers/"), hidden = options.headless || !options.screenshot.empty();
     if (store.empty() && triesOut) store = (Files::persistent().root() / "developers").string();
     if (!triesOut && !hidden) Device::keepIdForUser();
-    setUpGame({options.data, options.pack, store});
+    setUpGame({options.data, options.pack.empty() ? findPack() : options.pack, store});
 
     std::unique_ptr<Window> window;
     std::shared_ptr<GlRenderer> renderer;

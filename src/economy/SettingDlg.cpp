@@ -27,7 +27,7 @@ void SettingDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     SettingControls::show(showCompleteEvent, hideCompleteEvent, data);
     MsgFacade::sendMsg(MsgType::GoOhterPage);
     const UIManager* windows = UIManager::Instance();
-    parts::show(object(), "Frame/Body/Redeem_Btn", windows && windows->GetUI(std::string(nameOf(UITip::CDKTip))));
+    parts::show(object(), "Frame/Body/More/Redeem_Btn", windows && windows->GetUI(std::string(nameOf(UITip::CDKTip))));
 }
 
 void SettingDlg::GainFocus() {
@@ -37,11 +37,15 @@ void SettingDlg::GainFocus() {
 
 void SettingDlg::init() {
     SettingControls::init();
+    int languages = 0; // a single one is no choice
     if (languageTrans)
         for (SceneObject* choice : languageTrans->object()->children()) {
             choice->setActive(Localization::hasLanguage(choice->name));
             if (choice->name == nameOf(LocalDB::localLanguage)) choice->get<Toggle>()->setIsOn(true);
+            languages += choice->activeSelf();
         }
+    parts::show(object(), "Frame/Body/More/Language", languages > 1);
+    parts::show(object(), "Frame/Body/More/Caption", languages > 1);
     parts::show(fullScreenRow, static_cast<bool>(Device::window));
     if (fullScreenToggle && Device::window) fullScreenToggle->setIsOn(Device::window.isFullScreen());
     std::string version =

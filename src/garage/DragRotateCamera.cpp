@@ -127,9 +127,8 @@ void DragRotateCamera::zoom() {
 }
 
 Vec3 DragRotateCamera::GetVerticalDir(Vec3 dir) {
-    if (dir.z == 0) return {0, 0, -1};
-    if (dir.x == 0) return {1, 0, 0};
-    return glm::normalize(Vec3(-dir.z / dir.x, 0, 1));
+    const Vec3 across(-dir.z, 0, dir.x);
+    return across == Vec3(0) ? kRight : glm::normalize(across);
 }
 
 static void turnAbout(SceneObject& camera, Vec3 centre, Vec3 axis, float degrees) {
@@ -149,9 +148,7 @@ void DragRotateCamera::orbit() {
     angleZ = maths::angle(from, carRoot ? carRoot->right() : kRight);
     if (std::abs(speedY) <= 0.1f) return;
     if ((angleY > 30 && speedY < 0) || (angleY < 85 && speedY > 0)) {
-        const float yaw = object()->localEuler().y;
-        const float side = yaw > 0 && yaw < 180 ? 1.0f : -1.0f;
-        turnAbout(*object(), centre, GetVerticalDir(-from), Clock::delta() * speedY * 5 * side);
+        turnAbout(*object(), centre, GetVerticalDir(-from), Clock::delta() * speedY * 5);
         speedY = maths::lerp(speedY, 0, ease);
     } else
         angleY = 0;

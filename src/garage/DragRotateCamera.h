@@ -33,7 +33,7 @@ public:
     void setPauseState(float pauseTime);
     void setAxisState(AxisType type);
     void lookAtCar();
-    static Vec3 GetVerticalDir(Vec3 dir); // level, and across `dir`
+    static Vec3 GetVerticalDir(Vec3 dir); // level, and to the left of `dir`
 
     void DragBegin(PointerData& data);
     void Drag(PointerData& data);

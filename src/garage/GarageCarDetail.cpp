@@ -12,6 +12,7 @@
 #include "garage/GarageScene.h"
 #include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
+#include "ui/TipHelper.h"
 
 using Price = XGameConfigs::PriceType;
 
@@ -104,16 +105,19 @@ void GarageScene::checkCarMaintainState(int carIdx) {
     if (eventBtn_) eventBtn_->interactable = !blocked;
 }
 
-static void lock(Button* button, const char* lockImage, bool locked) {
+// A car on a test drive stays as it is: there is nothing that would open the workshop for it.
+static void lock(Button* button, const char* lockImage, bool locked, bool freePlay = false) {
     if (!button) return;
-    parts::show(button->object()->parent(), lockImage, locked);
+    SceneObject* cover = button->object()->parent()->child(lockImage);
+    parts::show(cover, locked);
+    if (auto* tip = cover ? cover->get<TipHelper>() : nullptr) tip->term = freePlay ? "Garage_OnlyLent" : "";
     button->interactable = !locked;
 }
 
 void GarageScene::updateBottomBtnState(bool freePlay) {
-    lock(maintainBtn, "ManitainLock", freePlay || LocalDB::dynamicMaintainGuideState);
-    lock(colorBtn, "ColorLock", freePlay || LocalDB::modGuideState);
-    lock(upgradeBtn, "UpgradeLock", freePlay || LocalDB::upgradeGuideState);
+    lock(maintainBtn, "ManitainLock", freePlay || LocalDB::dynamicMaintainGuideState, freePlay);
+    lock(colorBtn, "ColorLock", freePlay || LocalDB::modGuideState, freePlay);
+    lock(upgradeBtn, "UpgradeLock", freePlay || LocalDB::upgradeGuideState, freePlay);
 }
 
 void GarageScene::SetGuideUI(TutorialState::UIGuideType type) {

@@ -140,6 +140,7 @@ void MaintainDlg::showIdle() {
     parts::write(gold, "Num", amount(repairs::gold(car())));
     for (SceneObject* part : {gold.get(), repairBtn.get(), diamond.get(), finishBtn.get()}) parts::show(part, false);
     parts::show(instantRepairBtn, true);
+    parts::show(instantRepairBtn, "Free", true);
     allow(repairBtn, true);
     allow(instantRepairBtn, true);
     parts::write(maintainTime, repairs::clockText(repairTime));
@@ -174,6 +175,8 @@ void MaintainDlg::showMarks(bool needs, bool repairing, bool sound) {
     parts::show(needRepairFlag, needs);
     parts::show(repairingFlag, repairing);
     parts::show(notNeedRepairFlag, sound);
+    if (auto* text = notNeedRepairFlag ? notNeedRepairFlag->get<Text>("Text") : nullptr)
+        text->setTerm(repairs::wear(car()) > 0 ? "Repair_Worn" : "Repair_Sound");
 }
 
 void MaintainDlg::moveBar() { // shows the wear; a running repair moves it itself
@@ -231,6 +234,7 @@ void MaintainDlg::showDone() {
     parts::show(gold, !inRace());
     for (SceneObject* part : {diamond.get(), repairBtn.get(), finishBtn.get(), freeRepairBtn.get()}) parts::show(part, false);
     parts::show(instantRepairBtn, true);
+    parts::show(instantRepairBtn, "Free", false); // there is nothing to give
     allow(repairBtn, false);
     allow(instantRepairBtn, false);
     curFillAmountValue = 1;

@@ -41,7 +41,7 @@ REGISTER_COMPONENT(TopBar);
 
 namespace {
 
-constexpr int kCountFrames = 50;
+constexpr float kCount = 1; // seconds
 
 struct Way {
     std::string_view control;
@@ -136,11 +136,16 @@ Task TopBar::start() {
 void TopBar::showWhatIsThere() {
     for (auto& button : topBtnList)
         if (button) button->setActive(isThere(button->name));
+    showPlus(true);
+}
+
+// The purses lead to the shop, unless the player is in it.
+void TopBar::showPlus(bool leadsOn) {
     for (const Text* counter : {goldNum.get(), diamondNum.get()}) {
         SceneObject* purse = counter ? counter->object()->parent() : nullptr;
         if (!purse) continue;
-        setUsable(purse, isThere(purse->name));
-        parts::show(purse, "Plus", isThere(purse->name));
+        setUsable(purse, leadsOn && isThere(purse->name));
+        parts::show(purse, "Plus", leadsOn && isThere(purse->name));
     }
 }
 
@@ -214,14 +219,14 @@ void TopBar::SetGuideUI(TutorialState::UIGuideType guideType) {
 void TopBar::updateNums() {
     if (keyDropdown) keyDropdown->RefreshNum();
     const bool known = gold_.target == LocalDB::gold && diamonds_.target == LocalDB::diamond;
-    if (increaseTimer > 0 && known) return; // many rewards are told of twice
-    if (increaseTimer > 0) updateNums_Final();
+    if (countLeft_ > 0 && known) return; // many rewards are told of twice
+    if (countLeft_ > 0) updateNums_Final();
     gold_.target = LocalDB::gold;
     diamonds_.target = LocalDB::diamond;
     if (!stands_) return updateNums_Final();
-    increaseTimer = kCountFrames;
+    countLeft_ = kCount;
     for (Counter* counter : {&gold_, &diamonds_}) {
-        counter->step = (counter->target - counter->shown) / kCountFrames;
+        counter->change = counter->target - counter->shown;
         colourChange(*counter);
     }
 }
@@ -233,14 +238,14 @@ void TopBar::colourChange(const Counter& counter) {
     text->object()->setLocalScale(Vec3(1));
     text->object()->setLocalScale(Vec3(1));
     text->color = *UiTheme::color("text");
-    if (counter.step == 0) return;
-    text->color = *UiTheme::color(counter.step > 0 ? "gold" : "bad");
+    if (counter.change == 0) return;
+    text->color = *UiTheme::color(counter.change > 0 ? "gold" : "bad");
     tween::value(text, 1, 1.2f, 0.2f, [text](float size) { text->object()->setLocalScale(Vec3(size)); }).loops(2, Loop::Yoyo);
     tween::timer(text, 0.4f, [text] { text->color = *UiTheme::color("text"); });
 }
 
 void TopBar::updateNums_Final() {
-    increaseTimer = 0;
+    countLeft_ = 0;
     for (Counter* counter : {&gold_, &diamonds_}) {
         counter->shown = counter->target;
         parts::write(counter->text, amount(counter->target));
@@ -248,11 +253,11 @@ void TopBar::updateNums_Final() {
 }
 
 void TopBar::frame() {
-    if (increaseTimer > 0 && --increaseTimer == 0)
+    if (countLeft_ > 0 && (countLeft_ -= Clock::unscaledDelta()) < 0.001f)
         updateNums_Final();
-    else if (increaseTimer > 0)
+    else if (countLeft_ > 0)
         for (Counter* counter : {&gold_, &diamonds_}) {
-            counter->shown += counter->step;
+            counter->shown = std::round(counter->target - counter->change * countLeft_ / kCount);
             parts::write(counter->text, amount(counter->shown));
         }
     const bool pressed = Input::mousePressed(0) || Input::mousePressed(1) || Input::anyTouch() || Input::anyKeyPressed();
@@ -357,6 +362,7 @@ void TopBar::OnBack() {
 }
 
 void TopBar::select(std::string_view window, bool shown) {
+    if (window == nameOf(UIPopup::Shop)) showPlus(!shown);
     for (auto& button : topBtnList)
         if (button && nameOf(windowOf(button->name)) == window) return parts::show(button, "Select", shown);
 }

@@ -59,16 +59,17 @@ private:
     // A balance on its way to the true one.
     struct Counter {
         Text* text = nullptr;
-        float shown = 0, target = 0, step = 0; // step: for each frame
+        float shown = 0, target = 0, change = 0; // change: from the balance before
     };
     Counter gold_, diamonds_;
     bool stands_ = false;         // before that, balances show at once
-    int increaseTimer = 0;        // frames left
+    float countLeft_ = 0;         // seconds
     double lastClickBtnTime = -1; // real time
     bool initDrivingLicenseExpUI = false;
 
     Task start();
     void showWhatIsThere();
+    void showPlus(bool leadsOn);
     void InitInventoryNewCount();
     void UpdateGuideUIState();
     void SetGuideUI(TutorialState::UIGuideType guideType);

@@ -78,6 +78,7 @@ void UISelectMatch::resetItems() {
     }
     setRaceButton(false);
     selectedItem = nullptr;
+    matchIndex = PlayState::curSubLv = 0; // the race chosen before was another chapter's
     for (SceneObject* cell : std::vector(uiMatchItemRoot->children())) destroyNow(cell);
 
     const int races = careerMap::raceCount(chapter);

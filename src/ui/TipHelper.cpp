@@ -9,7 +9,10 @@
 REGISTER_COMPONENT(TipHelper);
 
 void TipHelper::describe(Describe& d) {
-    d.field("enable", &TipHelper::enable).field("lockType", &TipHelper::lockType).field("value", &TipHelper::value);
+    d.field("enable", &TipHelper::enable)
+        .field("lockType", &TipHelper::lockType)
+        .field("value", &TipHelper::value)
+        .field("term", &TipHelper::term);
 }
 
 static LanguageTerm termOf(TipHelper::LockType type) {
@@ -33,7 +36,7 @@ void TipHelper::OnPointerClick(PointerData&) {
     if (!enable) return;
     enable = false;
     tween::timer(this, 2, [this] { enable = true; }); // ends with this component
-    std::string text = translate(termOf(lockType));
+    std::string text = term.empty() ? translate(termOf(lockType)) : Localization::translate(term);
     if (lockType == LockType::Level1Lock || lockType == LockType::Level2Lock)
         text = text::replace(text, "{tmp}", std::to_string(value));
     NoticeManager::SetNotice(UINoticeType::Normal, text);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/Names.h"
 #include "engine/UiEvents.h"
 
@@ -10,7 +12,8 @@ public:
     static void describe(Describe& d);
     bool enable = true; // false for a while after each press
     LockType lockType = LockType::None;
-    int value = 0; // the number that the texts of levels name
+    int value = 0;    // the number that the texts of levels name
+    std::string term; // in place of the lock's own text
 
     void OnPointerClick(PointerData& data) override;
 };

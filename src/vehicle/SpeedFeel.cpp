@@ -38,9 +38,12 @@ void SpeedFeel::frame() {
     follow(tyres, car_->floating ? 0 : 0.7f * std::sqrt(speed), 0.7f + 0.7f * speed);
 
     // Below the speed of the strong streaks.
-    SceneObject* strong = car_->fastSpeedFx;
-    if (SceneObject* streaks = strong && strong->parent() ? strong->parent()->child("Air") : nullptr)
-        streaks->setActive(driving && car_->currentSpeedKPH > 135 && !strong->activeSelf() && !car_->nitroAccelerating);
+    if (SceneObject* strong = car_->fastSpeedFx; strong != strong_) {
+        strong_ = strong;
+        streaks_ = strong && strong->parent() ? strong->parent()->child("Air") : nullptr;
+    }
+    if (streaks_)
+        streaks_->setActive(driving && car_->currentSpeedKPH > 135 && !strong_->activeSelf() && !car_->nitroAccelerating);
 
     if (car_->floating)
         flown_ = car_->curFlyTime;

@@ -188,7 +188,7 @@ TEST_F(OnlineWindows, ACodeIsTypedAndPaysOnce) {
     logIn();
     const float gold = LocalDB::gold, diamonds = LocalDB::diamond;
     open(UIPopup::Setting);
-    game.tap("Setting/Frame/Body/Redeem_Btn");
+    game.tap("Setting/Frame/Body/More/Redeem_Btn");
     game.run(0.3f);
     EXPECT_EQ(game.layoutFaults(), Faults{});
     type("FIRSTGEAR");
