@@ -176,7 +176,7 @@ void MaintainDlg::showMarks(bool needs, bool repairing, bool sound) {
     parts::show(repairingFlag, repairing);
     parts::show(notNeedRepairFlag, sound);
     if (auto* text = notNeedRepairFlag ? notNeedRepairFlag->get<Text>("Text") : nullptr)
-        text->setTerm(repairs::wear(car()) > 0 ? "Repair_Worn" : "Repair_Sound");
+        text->setTerm(repairs::wear(car()) > 0 ? "Repair_Fit" : "Repair_Sound");
 }
 
 void MaintainDlg::moveBar() { // shows the wear; a running repair moves it itself
