@@ -190,6 +190,12 @@ static bool canBeRaced(const UIEventBattle::Opponent& player) {
 void UIEventBattle::startRacing() {
     XGlobal::TrackEvent_Firebase("pvp_3rdPage_BP_match_racing");
     if (!hasNetwork(1)) return;
+    if (!XGlobal::eventBattlePassTimeIsLegal()) return UIManager::Instance()->ShowUI(UIPopup::BattlePassEnd);
+    if (loadedSeason_ != XGlobal::seasonTag()) { // it has begun since: these opponents drove on other tracks
+        resetLoadDataFlag();
+        showMyself();
+        return challengeToggleBtn && challengeToggleBtn->isOn() ? checkChallengeData(false) : checkRevengeData(false);
+    }
     const Car* car = catalogue::carAt(LocalDB::curCarIdx);
     if (!car || strongestClass() < car->carRangeId) return; // the button says so
     if (!XGlobal::CheckCarCanUse_Maintain(LocalDB::curCarIdx)) {

@@ -304,7 +304,7 @@ void GameUI::restart() {
 // --- messages
 
 void GameUI::showAfterRace(BaseUI* dialog, const Action& action1, const Action& action2) {
-    if (!dialog) return gameSettle("", false); // NOT BUILT YET: some of these dialogs; the race must not end without a way out
+    if (!dialog) return gameSettle("", false); // the race must not end without a way out
     dialog->show(action1, action2, {});
     show(moneyPanel, true);
     updateNums();

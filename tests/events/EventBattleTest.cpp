@@ -220,11 +220,30 @@ TEST_F(Duels, TheRaceBeginsAgainstTheChosenRun) {
     EXPECT_FALSE(XGlobal::eventRacing);
 
     ann->eventTable->curEventMatchIdx = 1;
+    const std::string end = std::exchange(season->eventInfo.finishTime, "2002-01-01");
+    game.run(1);
+    game.tap("EventBattle/Body/Race/RaceBtn");
+    EXPECT_FALSE(XGlobal::eventRacing) << "the season ended while he chose";
+    EXPECT_TRUE(UIManager::Instance()->GetUI("BattlePassEnd")->isShow);
+    UIManager::Instance()->GetUI("BattlePassEnd")->onBack();
+    season->eventInfo.finishTime = end;
     game.run(1);
     game.tap("EventBattle/Body/Race/RaceBtn");
     EXPECT_TRUE(XGlobal::loadingGameScene);
     EXPECT_EQ(XGlobal::opponentPlayer, ann);
     EXPECT_EQ(XGlobal::curCfgMatch, &season->eventMatches[1]);
+}
+
+TEST_F(Duels, ANewSeasonBringsItsOwnOpponents) {
+    join("Ann", 10);
+    open();
+    ASSERT_TRUE(found());
+    season->eventInfo.eventTag = "summer"; // while he chose
+    game.run(1);
+    game.tap("EventBattle/Body/Race/RaceBtn");
+    EXPECT_FALSE(XGlobal::eventRacing);
+    ASSERT_TRUE(found());
+    EXPECT_NE(chosen(), "Ann");
 }
 
 TEST_F(Duels, CarsThatCannotRaceSayWhy) {
