@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <random>
@@ -30,7 +31,11 @@ namespace {
 constexpr const char* kIdFile = "device-id";
 std::filesystem::path idHome; // the user's folder for it; "": none
 
-bool isId(const std::string& text) { return text.size() == 32; }
+// A disk that lost its power leaves zeros behind: with them as their id many players would be one.
+bool isId(const std::string& text) {
+    return text.size() == 32 &&
+           std::ranges::all_of(text, [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f'); });
+}
 
 std::string newId() {
     std::random_device chance;
@@ -49,7 +54,7 @@ std::string idOfUser(const std::string& own) {
     if (file < 0) return fresh;
     if (flock(file, LOCK_EX | LOCK_NB) == 0) {
         std::string known(32, ' ');
-        if (pread(file, known.data(), known.size(), 0) != 32) {
+        if (pread(file, known.data(), known.size(), 0) != 32 || !isId(known)) {
             known = fresh;
             if (pwrite(file, known.data(), known.size(), 0) != 32) Log::warning("The id of this device cannot be kept");
         }
