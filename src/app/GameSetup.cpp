@@ -4,6 +4,7 @@
 
 #include "app/RoomCalls.h"
 #include "core/AudioPlayer.h"
+#include "core/StoreKeys.h"
 #include "engine/Clock.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
@@ -70,4 +71,10 @@ void setUpGame(const GameFolders& folders) {
     Engine::onLifecycle([](Engine::Lifecycle event) {
         if (event != Engine::Lifecycle::Resumed) Settings::save();
     });
+}
+
+void skipFirstRace() {
+    if (Settings::hasKey(keys::forceGuide.text)) return; // not new
+    store::write(keys::forceGuide, false);
+    Settings::setInt("CarUnlkGolf", 1);
 }

@@ -12,3 +12,6 @@ struct GameFolders {
 // Mounts the resources, names the layers and what collides with what, and opens the player's store. Throws when the data is
 // missing or the store is unavailable.
 void setUpGame(const GameFolders& folders);
+
+// For those who try things out: a new player has the first race behind him, and a car.
+void skipFirstRace();

@@ -61,7 +61,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     const bool isNew = !options_.scene.empty() && fs::is_empty(options_.store),
                begins = isNew && !options_.newcomer && !options_.firstRace;
     setUpGame({dataFolder(), packFile(), options_.store});
-    if (begins) Settings::setInt("CarUnlkGolf", 1);
+    if (begins) skipFirstRace();
     if (isNew && !options_.firstRace) Settings::setInt("ForceGd", 0);
     if (options_.graphics) {
         window_ = std::make_unique<Window>(Window::Options{.width = options_.width, .height = options_.height, .hidden = true});
