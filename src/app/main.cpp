@@ -16,6 +16,7 @@
 #include "app/GameSetup.h"
 #include "app/LocalServer.h"
 #include "app/Serve.h"
+#include "content/AssetBundleTool.h"
 #include "core/Servers.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -128,6 +129,7 @@ void play(const Options& options) {
     if (store.empty() && triesOut) store = (Files::persistent().root() / "developers").string();
     if (!triesOut && !hidden) Device::keepIdForUser();
     setUpGame({options.data, options.pack.empty() ? findPack() : options.pack, store});
+    if (triesOut) skipFirstRace();
 
     std::unique_ptr<Window> window;
     std::shared_ptr<GlRenderer> renderer;
@@ -189,8 +191,10 @@ std::string bundlesBeside(const std::string& pack) {
 
 // Players who start the game from their desktop see no terminal.
 int endWith(const std::exception& fault, bool hidden) {
-    std::cerr << "The game cannot go on: " << fault.what() << '\n';
-    if (!hidden) showFault(fault.what());
+    std::string what = fault.what();
+    if (AssetBundleTool::dropBroken(what)) what += "\nIt came over the network and was deleted. Start the game again.";
+    std::cerr << "The game cannot go on: " << what << '\n';
+    if (!hidden) showFault(what);
     return 1;
 }
 

@@ -126,6 +126,7 @@ Task AssetBundleDownloadHelper::fetch(const std::string& abName, AssetBundleGrou
     const bool isMain = AssetBundleTool::isMain(abName);
     auto fail = [&](const std::string& why, Outcome kind = Outcome::Failed) {
         Log::error("AB Download Fail:::" + abName + ", " + why);
+        if (kind == Outcome::DiskFailed) disk.remove(partial); // the player's own data needs the room
         outcome = kind;
     };
     const BundleEntry* listed = tool.entry(abName);
@@ -153,7 +154,7 @@ Task AssetBundleDownloadHelper::fetch(const std::string& abName, AssetBundleGrou
     RequestSlot slot;
     while (!slot.take(2)) co_await nextFrame();
     if (downloadingCancel) co_return void(outcome = Outcome::Cancelled);
-    if (total < BundleList::shortest) co_return fail(fmt::format("length {}", total));
+    if (total < BundleList::shortest || (isMain && total > BundleList::longest)) co_return fail(fmt::format("length {}", total));
     if (listed && total != entry.size) co_return fail(fmt::format("length {}, the list says {}", total, entry.size));
 
     // The main bundle keeps its name when it changes, so a part of an older one is worth nothing.
@@ -222,7 +223,8 @@ Task AssetBundleDownloadHelper::fetch(const std::string& abName, AssetBundleGrou
     outcome = Outcome::Done;
 }
 
-// The partial file stays. A full disk takes nothing away that is there, and the main bundle's last list serves without network.
+// The partial file stays, unless the disk is full. That takes nothing away that is there, and the main bundle's last list serves
+// without network.
 void AssetBundleDownloadHelper::DownloadFailed(const std::string& abName, AssetBundleGroup& group, Outcome outcome) {
     AssetBundleTool& tool = *AssetBundleTool::Instance;
     const auto place = tool.downloadHandlerCache.find(abName);

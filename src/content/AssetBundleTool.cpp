@@ -294,3 +294,9 @@ void AssetBundleTool::DeleteOldAB(const std::string& fullName) {
     for (const std::string& file : Files::persistent().list(kCache))
         if (file.starts_with(base + "@") && !file.ends_with(".tmp")) Files::persistent().remove(saved(file));
 }
+
+bool AssetBundleTool::dropBroken(std::string_view fault) {
+    for (const std::string& file : Files::persistent().list(kCache))
+        if (fault.starts_with(file + ":")) return Files::persistent().remove(saved(file));
+    return false;
+}

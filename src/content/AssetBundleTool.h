@@ -8,6 +8,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "content/AssetBundleGroup.h"
@@ -56,6 +57,9 @@ public:
     Update GetABDownloadGroupIsUpdate(const std::vector<std::string>& abnames) const;
     bool CheckHasOldFile(const std::string& abName) const;
     void DeleteOldAB(const std::string& fullName); // all its saved versions; partial files stay
+    // A fault in the game's data ends the game. When a fetched bundle is to blame it is deleted, or every later start would end
+    // the same way. False when it was no bundle.
+    static bool dropBroken(std::string_view fault);
 
     static std::string CurABVersion();
     static void parseABData(const std::string& extraData);

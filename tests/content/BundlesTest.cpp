@@ -1,5 +1,11 @@
 #include "content/Bundles.h"
 
+#include <csignal>
+
+#include <sys/resource.h>
+
+#include "engine/DataNode.h"
+#include "engine/Graphics.h"
 #include "engine/Http.h"
 #include "engine/World.h"
 
@@ -68,6 +74,41 @@ TEST_F(Content, ABundleDamagedOnTheDiskIsFetchedAgain) {
     EXPECT_FALSE(World::hasScene("Faraway"));
     EXPECT_TRUE(fetch("track_far", true));
     EXPECT_TRUE(World::hasScene("Faraway"));
+}
+
+// It is what the list names, and yet no later start may end with it.
+TEST_F(Content, ABundleThatTheGameCannotReadIsDropped) {
+    ASSERT_TRUE(fetch("car_new", true));
+    try {
+        Resources::load<Mesh>("Cars/New/show");
+        FAIL() << "that was no mesh";
+    } catch (const DataError& fault) {
+        EXPECT_FALSE(AssetBundleTool::dropBroken("data/Scenes/Garage.xml:1: " + std::string(fault.what())));
+        EXPECT_TRUE(AssetBundleTool::dropBroken(fault.what()));
+    }
+    EXPECT_FALSE(std::filesystem::exists(cached(car)));
+    EXPECT_TRUE(std::filesystem::exists(cached(track)));
+}
+
+TEST_F(Content, AFullDiskKeepsRoomForThePlayersOwnData) {
+    tool->Init({});
+    ASSERT_TRUE(wait([&] { return tool->isListed(); }));
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit whole{}, full{};
+    getrlimit(RLIMIT_FSIZE, &whole);
+    full = whole, full.rlim_cur = 150000;
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(fetch("track_far"));
+    setrlimit(RLIMIT_FSIZE, &whole);
+    EXPECT_FALSE(std::filesystem::exists(cached(track + ".tmp")));
+    EXPECT_TRUE(fetch("track_far"));
+}
+
+TEST_F(Content, AListWithoutEndIsRefused) {
+    Pack::write(place / "Android@v1", {{"manifest.json", content::bytes(json::write(Json{{"bundles", list}}))},
+                                       {"more", std::vector<std::byte>(BundleList::longest)}});
+    EXPECT_FALSE(fetch("track_far"));
+    EXPECT_EQ(server.requests("/9172/Android@v1/Android@v1"), 1); // its length
 }
 
 TEST_F(Content, ADiskThatTakesNothingLosesNothing) {
