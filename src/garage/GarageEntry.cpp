@@ -107,7 +107,11 @@ bool GarageScene::AutoEnterEventOrActivity() {
     UIManager* windows = UIManager::Instance();
     if (!windows || (!event && !activity)) return false;
     if (event) backToChapter = false;
-    windows->ShowUI(event ? UIScreen::EventBattle : UIScreen::ActivityMatch);
+    if (event && XGlobal::eventType == XGlobal::EventType::Casino) { // the hall lies over the events
+        windows->ShowUI(UIScreen::EventSelect);
+        windows->ShowUI(UIType::Popup, "EventRacing");
+    } else
+        windows->ShowUI(event ? UIScreen::EventBattle : UIScreen::ActivityMatch);
     return true;
 }
 

@@ -68,6 +68,19 @@ void GhostCar::setOpacity(float share) {
     }
 }
 
+// Cars are up to 5 m long and 2.2 m wide. It is gone once the other is halfway inside, and whole where they only touch.
+static float overlap(Vec3 apart) {
+    return 1 - maths::clamp01(2 * std::max(std::abs(apart.x) / 2.2f, std::abs(apart.z) / 5.0f) - 1);
+}
+
+void GhostCar::makeWayFor(const SceneObject& car) {
+    const float near = overlap(car.toLocal(object()->position()));
+    if (std::exchange(near_, near) == near) return;
+    for (MeshRenderer* renderer : drawn_)
+        for (int i = 0; renderer && i < renderer->materialCount(); ++i)
+            if (const auto material = renderer->material(i)) material->setFloat("_Near", near);
+}
+
 void GhostCar::showLights(bool braking, int nitroStep) {
     if (std::exchange(braking_, braking) != braking)
         for (SceneObject* lamp : brakeLights_) show(lamp, braking);

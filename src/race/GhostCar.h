@@ -15,6 +15,7 @@ public:
     static GhostCar* make(XCarController& car);
 
     void setOpacity(float share); // 0..1, see-through from the first call on
+    void makeWayFor(const SceneObject& car); // fades where both would stand inside each other
     void showLights(bool braking, int nitroStep);
     void frame() override; // its wheels turn
 
@@ -22,6 +23,7 @@ private:
     std::vector<Ref<MeshRenderer>> drawn_;
     std::vector<Ref<SceneObject>> wheels_, brakeLights_, nitro1_, nitro2_;
     float wheelRadius_ = 0.35f;         // metres
+    float near_ = 0; // share that it has faded for another car
     int braking_ = -1, nitroStep_ = -1;       // as shown; -1: not yet
     Vec3 last_{0};
 };

@@ -184,6 +184,7 @@ void PlayerRecord::frame() {
                 std::min(static_cast<float>(request_.body().size()) / static_cast<float>(std::atof(length->c_str())), 1.0f);
     if (opponentCarTrans && startRestore) totalRunTime += Clock::delta();
     drawGhost();
+    fadeGhost();
 }
 
 // Also within the answer of the request that ends: it lives on until that call is over.

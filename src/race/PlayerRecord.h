@@ -81,6 +81,7 @@ private:
     void replay();
     void takeSample();
     void drawGhost();
+    void fadeGhost();
 
     TaskHandle timeOut_, clearing_;
     WebRequest request_;

@@ -87,6 +87,12 @@ void PlayerRecord::drawGhost() {
                                maths::slerp(from.rotation, stepped_.rotation, part));
 }
 
+// Both races begin at the same place: a ghost that starts inside the player's car comes to light as they part.
+void PlayerRecord::fadeGhost() {
+    const XCarController* player = RaceScene::player();
+    if (opponentCarTrans && player && player->trans) opponentCarTrans->get<GhostCar>()->makeWayFor(*player->trans);
+}
+
 void PlayerRecord::setOpponentCarToStartPos() {
     if (!opponentCarTrans || timeList.empty()) return;
     const Pose start = headPose();

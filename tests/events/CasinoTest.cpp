@@ -68,6 +68,13 @@ TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
     EXPECT_EQ(CasinoStake::placed(), 0) << "the race has it now";
     EXPECT_EQ(LocalDB::gold, 2800);
     EXPECT_EQ(RaceScene::instance->getAICarControl().size(), 1u);
+
+    MsgFacade::sendMsg(MsgType::BackToGarage);
+    game.runUntil([] { return UIManager::Instance() && UIManager::Instance()->GetTopUIName() == "EventRacing"; }, 40, "the hall");
+    game.run(1);
+    game.press(Key::Escape);
+    game.run(1);
+    EXPECT_EQ(UIManager::Instance()->GetTopUIName(), "EventSelect");
 }
 
 TEST_F(Table, IsForThoseWhoCanBetAndRace) {

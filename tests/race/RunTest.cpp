@@ -199,6 +199,14 @@ TEST(Duel, GhostsKeepToTheirRunAndLeadUntilTheyAreCaught) {
     const SceneObject* ghost = runs.opponentCarTrans;
     ASSERT_TRUE(ghost);
     EXPECT_FALSE(ghost->getInChildren<Collider>());
+    MeshRenderer* body = ghost->child("CarBody")->getInChildren<MeshRenderer>();
+    auto hidden = [&] { return body->material(0)->getFloat("_Near"); };
+    RaceScene::player()->trans->setPosition(ghost->position());
+    runs.frame();
+    EXPECT_EQ(hidden(), 1) << "two cars in one place";
+    RaceScene::player()->trans->setPosition(RaceScene::player()->trans->toWorld({3, 0, 0}));
+    runs.frame();
+    EXPECT_EQ(hidden(), 0);
 
     const float start = Clock::levelTime();
     float last = 0, longest = 0;
