@@ -178,7 +178,9 @@ void UIEventCasino::showMyself() {
         myInfo->updateMyCarProperty(XGlobal::getCurCarName());
         parts::write(myInfo->scoreTxt, amount(score));
     }
-    if (myCarRenderHelper) myCarRenderHelper->renderPlayersCar(LocalDB::curCarIdx);
+    if (!myCarRenderHelper) return;
+    myCarRenderHelper->object()->setActive(true);
+    myCarRenderHelper->renderPlayersCar(LocalDB::curCarIdx);
 }
 
 // --- the duel

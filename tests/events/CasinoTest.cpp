@@ -50,6 +50,7 @@ TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     game.runUntil([&] { return table->duel.stage == Stage::Arriving; }, 14, "an opponent");
     EXPECT_TRUE(XGlobal::eventCasinoRacerIsAI) << "the first one is made up";
+    for (const char* car : {"Me", "Opponent"}) EXPECT_TRUE(game.isShown(std::string("EventCasino/Body/") + car + "/Car")) << car;
     table->duel.playerPower = 1; // the weaker car acts first
     ASSERT_TRUE(waitForTurn());
     game.run(0.5f);
