@@ -1,6 +1,6 @@
 // Plays thirty days by the game's own rules, without driving, and prints what players earn and when they buy their next car:
 //
-//     build/tests/economytable [--days 30] [--seeds 20] [--each] [--season TIMES]
+//     build/tests/economytable [--days 30] [--seeds 20] [--player keen] [--each] [--season TIMES]
 //
 // --season: half of the races are those of the season, and a table tells how far players get in it and whom they meet. TIMES is
 // what "runmaker --times 1" printed.
@@ -11,9 +11,8 @@
 #include <cstdio>
 #include <iostream>
 #include <map>
+#include <numeric>
 #include <random>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "economy/LoginRewards.h"
 #include "economy/OnlineRewards.h"
@@ -25,6 +24,7 @@
 #include "engine/Resources.h"
 #include "garage/DriverInfo.h"
 #include "race/RaceResult.h"
+#include "testkit/ManyGames.h"
 
 namespace {
 
@@ -293,26 +293,6 @@ private:
     const std::unique_ptr<Season> season_;
 };
 
-// The game's state is one per process.
-Month simulate(const Habits& habits, unsigned seed, int days, bool tell, const LapTimes* times) {
-    int ends[2];
-    if (pipe(ends) != 0) std::exit(1);
-    std::fflush(stdout);
-    const pid_t child = fork();
-    if (child == 0) {
-        if (!std::freopen("/dev/null", "w", stderr)) _exit(1);
-        const Month month = Simulation(habits, seed, tell, times).play(days);
-        std::fflush(stdout);
-        _exit(write(ends[1], &month, sizeof month) == sizeof month ? 0 : 1);
-    }
-    close(ends[1]);
-    Month month;
-    if (read(ends[0], &month, sizeof month) != sizeof month) std::exit((std::cerr << "a month did not end by itself\n", 1));
-    close(ends[0]);
-    waitpid(child, nullptr, 0);
-    return month;
-}
-
 template <typename F> float median(const std::vector<Month>& months, F&& value) {
     std::vector<float> all;
     for (const Month& month : months) all.push_back(static_cast<float>(value(month)));
@@ -364,13 +344,15 @@ int main(int count, char** words) {
     int days = 30;
     unsigned seeds = 20;
     bool each = false;
-    std::string times;
+    std::string times, only;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i], next = i + 1 < count ? words[i + 1] : "";
         if (word == "--each")
             each = true;
         else if (word == "--season")
             times = next, ++i, days = 58; // from 4 March: the first one, and the next
+        else if (word == "--player")
+            only = next, ++i;
         else if (word == "--days")
             days = std::stoi(next), ++i;
         else if (word == "--seeds")
@@ -380,10 +362,16 @@ int main(int count, char** words) {
     }
     std::map<std::string, LapTimes> known; // by driver
     for (const Habits& player : habits) {
+        if (!only.empty() && player.name != only) continue;
         const std::string driver = player.skill > 0.6f ? "good" : "ordinary";
         const LapTimes* taken = times.empty() ? nullptr : &known.try_emplace(driver, times, driver).first->second;
-        std::vector<Month> months;
-        for (unsigned seed = 1; seed <= seeds; ++seed) months.push_back(simulate(player, seed, days, each && seed == 1, taken));
+        std::vector<unsigned> numbers(seeds);
+        std::iota(numbers.begin(), numbers.end(), 1u);
+        const auto months = playMany(numbers, [&](unsigned seed) {
+            const Month month = Simulation(player, seed, each && seed == 1, taken).play(days);
+            std::fflush(stdout);
+            return month;
+        });
         print(player, months, days);
         if (!taken) continue;
         printSeason("first season", months, &Month::first);

@@ -1,9 +1,9 @@
 // Races a chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
 //
-//     build/tests/racetable [--chapter 1] [--races 0,1,2] [--drivers idle,beginner,ordinary,good] [--modes Touch,AutoDrive]
-//     [--seeds 20]
-//         [--frame-rate 50] [--stock] [--each] [--cars]
+//     build/tests/racetable [--chapter 1 | --ladder] [--races 0,1,2] [--drivers idle,beginner,ordinary,good]
+//         [--modes Touch,AutoDrive] [--seeds 20] [--frame-rate 50] [--stock] [--each] [--cars]
 //
+// --ladder: the levels of this month's ladder in place of a chapter's races; "three" is the share of them that was won.
 // The player's car is one that suits the race. It is upgraded as far as the race asks, evenly, as its upgrade page suggests;
 // --stock leaves it as bought. --cars only lists the cars with their strengths and prices.
 // --each prints every race with its exact figures: the same program and seed always give the same line.
@@ -29,6 +29,8 @@
 
 namespace {
 
+constexpr int kLadder = -1; // in place of a chapter
+
 struct Job {
     int chapter, race;
     std::string driver, mode;
@@ -44,9 +46,8 @@ struct Outcome {
 };
 
 // All figures in turn, until the car is what the race asks for. Gives the price.
-int upgrade(int chapter, int race) {
+int upgrade(float need) {
     const XGameConfigs::Car& car = *XGameConfigs::carAt(LocalDB::curCarIdx);
-    const auto need = static_cast<float>(XGlobal::getMatchPerformance(chapter, race));
     int gold = 0;
     for (std::size_t step = 0; step < 4 * car.upgradePrices.size(); ++step) {
         XUser::CarData& data = XUser::instance->GetCarData(LocalDB::curCarIdx);
@@ -72,9 +73,7 @@ int upgrade(int chapter, int race) {
 }
 
 // What a player drives who has kept up: the best car for gold that is not above the race's demand, else the weakest admitted.
-int carFor(int chapter, int race) {
-    const XGameConfigs::Match& match = XGameConfigs::instance->matchLevels.at(chapter).matches.at(race);
-    const auto need = static_cast<float>(XGlobal::getMatchPerformance(chapter, race));
+int carFor(const XGameConfigs::Match& match, float need) {
     int best = -1;
     for (int i = 0; const XGameConfigs::Car& car : XGameConfigs::instance->cars) {
         const bool admitted = match.needCarIdx >= 0
@@ -85,6 +84,14 @@ int carFor(int chapter, int race) {
         ++i;
     }
     return best;
+}
+
+// As the ladder's window does, with a car that is strong enough.
+void startLadder(float need) {
+    XGlobal::curMatchNeedPerformance = need;
+    XGlobal::curMatchAiType = XGlobal::AiType::Fool;
+    XGlobal::gameType = XGlobal::GameType::Activity;
+    MsgFacade::sendMsg(MsgType::RaceNow);
 }
 
 void printCars() {
@@ -106,14 +113,23 @@ Outcome play(const Job& job) {
     LocalDB::updateControlMode(valueOf<LocalDB::ControlMode>(job.mode).value());
     game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career"); }, 25, "the garage");
     game.frame();
-    LocalDB::updateLastPlayBigLv(job.chapter);
-    LocalDB::updateLastPlaySubLv(job.chapter, job.race);
-    if (const int car = carFor(job.chapter, job.race); car > 0) {
+    const bool onLadder = job.chapter == kLadder;
+    ActivityMatchData* ladder = XGlobal::activityMatchData.get();
+    if (onLadder)
+        ladder->AddWinCount(job.race);
+    else {
+        LocalDB::updateLastPlayBigLv(job.chapter);
+        LocalDB::updateLastPlaySubLv(job.chapter, job.race);
+    }
+    const XGameConfigs::Match& match =
+        onLadder ? *ladder->GetCurMatch() : XGameConfigs::instance->matchLevels.at(job.chapter).matches.at(job.race);
+    const auto need = static_cast<float>(onLadder ? match.needPerformance : XGlobal::getMatchPerformance(job.chapter, job.race));
+    if (const int car = carFor(match, need); car > 0) {
         LocalDB::updateCarUnlocked(car, "", true, false);
         LocalDB::updateCurCarIdx(car);
     }
-    if (!job.stock) out.gold = upgrade(job.chapter, job.race);
-    startRace(job.chapter, job.race);
+    if (!job.stock) out.gold = upgrade(need);
+    onLadder ? startLadder(need) : startRace(job.chapter, job.race);
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
     game.runUntil([] { return XGlobal::readied; }, 12, "the start");
 
@@ -154,7 +170,10 @@ Outcome play(const Job& job) {
         game.run(0.1f);
         if (game.isShown("GameUI/RaceOverDlg/BtnNext") || game.isShown("GameUI/RaceOverDlg")) game.press(Key::Enter);
     }
-    out.stars = std::max(0, LocalDB::getSubLevelStar(job.chapter, job.race));
+    if (onLadder) // knows only won races; their times decide some of them
+        out.stars = LocalDB::getActivityMatchWinCount(match.newRankTag) > job.race ? 3 : 0;
+    else
+        out.stars = std::max(0, LocalDB::getSubLevelStar(job.chapter, job.race));
     return out;
 }
 
@@ -203,6 +222,8 @@ int main(int count, char** words) {
             each = true;
         else if (word == "--stock")
             stock = true;
+        else if (word == "--ladder")
+            chapter = kLadder, races = "0,1,2,3,4,5,6,7,8";
         else if (word == "--chapter")
             chapter = std::stoi(next) - 1, ++i;
         else if (word == "--races")
