@@ -161,10 +161,10 @@ void EventRatingDlg::showCar(SceneObject* row, std::string& address, const Event
     parts::show(row, "Select", data.isMe);
 }
 
-// A beaten opponent drives on behind the result.
+// A beaten opponent drives on behind the result. Another player's time is known already: it stands.
 void EventRatingDlg::frame() {
     const PlayerRecord* runs = PlayerRecord::Instance;
-    if (!result || !result->success || !runs || !rankPanel || !rankPanel->activeSelf()) return;
+    if (!result || !result->success || !result->opponentIsAI || !runs || !rankPanel || !rankPanel->activeSelf()) return;
     if (runs->totalRunTime - opponentLastRunTime <= 0.02f) return;
     opponentLastRunTime = runs->totalRunTime;
     write(player2, "Lab-Time", raceTimeText(opponentLastRunTime));

@@ -189,6 +189,11 @@ TEST(EventResult, AWinnersRunIsThereForOthers) {
     EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
     EXPECT_TRUE(race.game.isShown(panel + "Result/BestTime/New"));
     EXPECT_EQ(LocalDB::getEventBestMillisecond("E9172_spring1"), 60000);
+    const std::string beaten = "Result/Player2/Lab-Time", time = textOf(race.game, beaten);
+    EXPECT_EQ(time.substr(0, 3), "01:") << time;
+    PlayerRecord::Instance->totalRunTime += 5; // his ghost is still on its way
+    race.game.run(0.1f);
+    EXPECT_EQ(textOf(race.game, beaten), time);
     race.game.press(Key::Enter);
     ASSERT_TRUE(race.wait([&] { return isFocused(race.game, "BtnNext") && window.standings->dataDownloaded; }));
     race.wait([] { return false; }, 3); // the row has flown to its place
