@@ -159,10 +159,11 @@ void MailDlg::fillTab(int mailIdx) const {
     if (!mail || mailIdx >= static_cast<int>(mailTabList.size())) return;
     const SceneObject* tab = mailTabList[static_cast<std::size_t>(mailIdx)]->object();
     const auto sent = Tools::ConvertTimeStampToDateTime(mail->mailStartTime);
-    const int days = Tools::ConvertTimeStampToDateTime(mail->mailEndTime).dayOfYear - WallClock::local().dayOfYear;
+    constexpr std::int64_t day = 86400;
+    const std::int64_t days = mail->mailEndTime / day - WallClock::localSeconds() / day;
     parts::write(tab, "ScrollText/Subject", mail->mailTitle);
     parts::write(tab, "Time", fmt::format("{}-{:02}-{:02} {:02}:{:02}", sent.year, sent.month, sent.day, sent.hour, sent.minute));
-    parts::write(tab, "DayLeft", std::to_string(std::max(days, 0)) + " day left");
+    parts::write(tab, "DayLeft", std::to_string(std::max(days, std::int64_t{0})) + " day left");
     parts::show(tab, "MailUnread", !mail->hasRead);
     parts::show(tab, "MailRead", mail->hasRead);
 }

@@ -18,6 +18,17 @@ static int firstChapterMatches() {
     return chapters.empty() ? 0 : static_cast<int>(chapters.front().matches.size());
 }
 
+// Counted over all chapters: also what was won before the game was last closed.
+static int farthestRace() {
+    int farthest = XGlobal::lastLv, race = 0;
+    for (int chapter = 0; const auto& level : XGameConfigs::instance->matchLevels) {
+        for (int i = 0; i < static_cast<int>(level.matches.size()); ++i, ++race)
+            if (LocalDB::getSubLevelStar(chapter, i) > 0) farthest = std::max(farthest, race);
+        ++chapter;
+    }
+    return farthest;
+}
+
 void GarageScene::GainFocus() {
     BaseUI::GainFocus();
     focusMain();
@@ -44,19 +55,20 @@ bool GarageScene::CheckGuide() {
         return !LocalDB::isCarUnlocked(0, XGlobal::getCarNameByIdx(0)) && startGuide(Guide::BuyCar);
     }
     if (!XGlobal::ownsCurCar()) return false;
+    const int raced = farthestRace();
     // The third race asks for upgrades. Who drove it without needing any finds the way alone.
-    if (LocalDB::upgradeGuideState && XGlobal::lastLv >= 2) {
+    if (LocalDB::upgradeGuideState && raced >= 2) {
         LocalDB::updateUpgradeGuideState(false);
         SetGuideUI(Guide::UpgradeCar);
     }
-    if (!LocalDB::upgradeGuideState && LocalDB::eventGuideState && XGlobal::lastLv >= firstChapterMatches() + 3) {
+    if (!LocalDB::upgradeGuideState && LocalDB::eventGuideState && raced >= firstChapterMatches() + 3) {
         backToChapter = false;
         startGuide(Guide::Event);
         LocalDB::updateEventGuideState(false);
         XGlobal::TrackGuideOnce("Event", "tutorial_first_pvp");
         return true;
     }
-    if (LocalDB::dynamicMaintainGuideState && XGlobal::lastLv >= 3) {
+    if (LocalDB::dynamicMaintainGuideState && raced >= 3) {
         LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), 100, false);
         MsgFacade::sendMsg(MsgType::RefreshCarMaintainState);
         LocalDB::updateDynamicMaintainGuideState(false);
@@ -64,7 +76,7 @@ bool GarageScene::CheckGuide() {
         XGlobal::TrackGuideOnce("Repair", "tutorial_repair_car");
         return true;
     }
-    if (LocalDB::modGuideState && XGlobal::lastLv >= firstChapterMatches()) {
+    if (LocalDB::modGuideState && raced >= firstChapterMatches()) {
         startGuide(Guide::Mod);
         LocalDB::updateModGuideState(false);
         return true;

@@ -6,7 +6,7 @@
 // Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE, every
 // SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands, to the
 // end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
-// own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), stars N (all of its first N races are won), play SECONDS (every frame
+// own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), stars N (the first N races of the career are won), play SECONDS (every frame
 // drawn; prints what they cost), watch MS (from here on: tells of frames above that), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), points AMOUNT (of the season), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), pupil LIMIT
 // [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what the camera draws), enter (as race, in
@@ -267,7 +267,12 @@ bool play(GameRun& game, const std::string& step) {
         LocalDB::updateLastPlayBigLv(0);
         LocalDB::updateLastPlaySubLv(0, static_cast<int>(seconds));
     } else if (verb == "stars" && words >> seconds) {
-        for (int race = 0; race < static_cast<int>(seconds); ++race) LocalDB::updateSubLevelStar(0, race, 3, false);
+        int chapter = 0, race = 0;
+        for (int won = 0; won < static_cast<int>(seconds); ++won, ++race) {
+            if (race == static_cast<int>(XGameConfigs::instance->matchLevels.at(static_cast<std::size_t>(chapter)).matches.size()))
+                ++chapter, race = 0;
+            LocalDB::updateSubLevelStar(chapter, race, 3, false);
+        }
     } else if (verb == "from") { // a picture of the player's car from a place in its own frame
         Vec3 place;
         words >> place.x >> place.y >> place.z >> name;

@@ -128,7 +128,7 @@ TEST(MenuTours, EventsFromTheGarageToTheSeason) {
     waitForGarage(game);
     XGlobal::myselfPlayer = XGlobal::getDummyPlayer(DummyPlayerType::Middle, "");
     LocalDB::eventSyncSuccess = true;
-    XGlobal::lastLv = 100;
+    LocalDB::updateSubLevelStar(1, 3, 1, false); // the game was closed behind the race that opens the events
     LocalDB::updateEventGuideState(true);
     UIManager* windows = UIManager::Instance();
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
