@@ -7,6 +7,7 @@
 #include "core/XGamePrefabs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Renderer.h"
 #include "engine/Tween.h"
 #include "engine/World.h"
 #include "vehicle/DriverDisplay.h"
@@ -159,6 +160,7 @@ void XCarCamera::lateFrame() {
     bool guided = GuidedDriving::forceGuiding || DriveGates::gamePaused;
     follow(guided && real < 0.01f ? 0.03f : real);
     lean(real);
+    if (!Renderer::current()) return; // nobody looks
     for (XAICar* other : World::all<XAICar>())
         if (other->carEngine && other->carEngine != carEngine) other->carEngine->hideWhileInside(trans->position());
 }

@@ -148,6 +148,7 @@ Outcome play(const Job& job) {
     const float road = scene.roadSystem->splineLength, all = static_cast<float>(scene.roadSystem->pathNodes.size());
     const int laps = scene.matchTotalLap;
     int place = player.rankIdx;
+    Renderer::use(nullptr); // a third of the time
     for (float time = 0; time < 240 && !GameUI::levelComplete; time += job.step) {
         if (job.driver == "idle")
             game.frame(job.step);

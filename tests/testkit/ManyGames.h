@@ -4,11 +4,20 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <map>
 #include <thread>
 #include <type_traits>
 #include <vector>
+
+// Those that nobody else uses now, but at least three.
+inline std::size_t freeProcessors() {
+    double load = 0;
+    getloadavg(&load, 1);
+    return static_cast<std::size_t>(std::max(3.0, std::thread::hardware_concurrency() - load + 0.5));
+}
 
 // What `play` returns for each of the jobs; a default one for a job whose process did not end by itself.
 template <typename Job, typename Play> auto playMany(const std::vector<Job>& jobs, Play play) {
@@ -17,8 +26,9 @@ template <typename Job, typename Play> auto playMany(const std::vector<Job>& job
     std::vector<Outcome> outcomes(jobs.size());
     std::map<pid_t, std::pair<std::size_t, int>> running;
     std::size_t next = 0;
+    const std::size_t atOnce = freeProcessors();
     while (next < jobs.size() || !running.empty()) {
-        if (next < jobs.size() && running.size() < std::max(1u, std::thread::hardware_concurrency())) {
+        if (next < jobs.size() && running.size() < atOnce) {
             int ends[2];
             if (pipe(ends) != 0) break;
             std::fflush(stdout);
