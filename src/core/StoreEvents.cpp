@@ -12,8 +12,8 @@ namespace {
 
 // Tag of the current season; null without one.
 const std::string* season() {
-    const XGameConfigs* config = XGameConfigs::instance;
-    return config && config->battlePassEvent ? &config->battlePassEvent->eventInfo.eventTag : nullptr;
+    const auto* season = XGameConfigs::season();
+    return season ? &season->eventInfo.eventTag : nullptr;
 }
 
 // The step of a season that a reward belongs to.

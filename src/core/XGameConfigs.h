@@ -30,6 +30,7 @@ public:
     std::vector<ABSceneConfig> sceneABConfigList;
     std::vector<ChestConfig> chestConfig;
 
+    static BattlePassEvent* season() { return instance ? instance->battlePassEvent : nullptr; }
     static Car* carAt(int idx);                                            // null out of range and without configuration
     static std::string GetMatchTypeName(int t);                            // "" for an unknown type
     static int getNormalDecalCount();                                      // decals from this number on are the car's own

@@ -129,9 +129,8 @@ static void bindCar(const Goods::NewGoodsData& good, int version, int season) {
 }
 
 void Granting::setGoodModConfig(const Goods::NewGoodsData& good, int version) {
-    const XGameConfigs* config = XGameConfigs::instance;
-    if (!config || !config->battlePassEvent) return;
-    const int season = config->battlePassEvent->eventInfo.version;
+    if (!XGameConfigs::season()) return;
+    const int season = XGameConfigs::season()->eventInfo.version;
     if (good.newGoodsType == Good::Car) return bindCar(good, version, season);
     if (good.newGoodsType == Good::WholeMod)
         for (Good part : wholeKit) bindPart(part, good, version, season);

@@ -128,7 +128,7 @@ Place placeFor(Mission type) {
     case Mission::TotalEvent:
     case Mission::WinEvent:
     case Mission::EventScore: {
-        const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+        const auto* season = XGameConfigs::season();
         const bool runs = season && season->eventInfo.enable && season->eventInfo.getLeftTime() > 0 &&
                           Tools::convertDateTimeToSecond(season->eventInfo.startTime) < LocalDB::serverTime;
         return placeOf(UIType::Screen, runs ? UIScreen::EventBattle : UIScreen::EventSelect);

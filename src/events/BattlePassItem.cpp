@@ -95,7 +95,7 @@ void BattlePassItem::updateItem() {
     showTrack(false);
     showTrack(true);
     if (level == League::GrandChampion)
-        if (const auto* season = XGameConfigs::instance->battlePassEvent) {
+        if (const auto* season = XGameConfigs::season()) {
             const auto& pictures = season->battlePassImgs;
             if (freeItemIconImg) freeItemIconImg->sprite = Resources::load<Sprite>(pictures.champion_freeCarImg);
             if (vipItemIconImg) vipItemIconImg->sprite = Resources::load<Sprite>(pictures.champion_vipCarImg);

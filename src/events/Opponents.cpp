@@ -14,7 +14,7 @@
 namespace opponents {
 
 const XGameConfigs::Match* matchOf(const ParsePlayer& player) {
-    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const auto* season = XGameConfigs::season();
     const int match = player.event().curEventMatchIdx;
     const bool has = season && match >= 0 && match < static_cast<int>(season->eventMatches.size());
     return has ? &season->eventMatches[static_cast<std::size_t>(match)] : nullptr;

@@ -16,7 +16,7 @@ namespace {
 
 const std::vector<XGameConfigs::EventLevel>& leagues() {
     static const std::vector<XGameConfigs::EventLevel> none;
-    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const auto* season = XGameConfigs::season();
     return season ? season->eventLevels : none;
 }
 
@@ -48,7 +48,7 @@ struct Steps {
 } // namespace
 
 std::string SeasonState::seasonTag() {
-    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const auto* season = XGameConfigs::season();
     return season ? "E9172_" + season->eventInfo.eventTag : "";
 }
 int SeasonState::seasonScore() {

@@ -17,7 +17,7 @@ using LowLevel = XGameConfigs::EventLowLevel;
 using Good = Goods::NewGoodsData;
 
 bool SeasonState::checkHasCanReceiveBattlePassReward() {
-    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const auto* season = XGameConfigs::season();
     if (!season) return false;
     for (const auto& league : season->eventLevels)
         for (const LowLevel& step : league.lowLevels)
@@ -59,8 +59,7 @@ bool SeasonState::claimBattlePassReward(League level, const LowLevel& step, bool
 
 // Kept as KIND|NUMBER|TEXT.
 void SeasonState::saveBattlePassRewardAchieve(League levelType, int score, bool isVip, const Good* data) {
-    if (!XGameConfigs::instance || !XGameConfigs::instance->battlePassEvent)
-        return Log::error("saveBattlePassRewardAchieve battlePassEvent is null!!!");
+    if (!XGameConfigs::season()) return Log::error("saveBattlePassRewardAchieve battlePassEvent is null!!!");
     if (!data) return Log::error("saveBattlePassRewardAchieve data is null!!!");
     LocalDB::updateBattlePassRewardAchieve(
         levelType, score, isVip,

@@ -47,7 +47,7 @@ void readSeasons(const Json& data) {
 
 // The races carry the season's window and leaderboard.
 void SetBattlepassMatchData() {
-    Season* season = XGameConfigs::instance->battlePassEvent;
+    Season* season = XGameConfigs::season();
     if (!season) return Log::error("BP NotFound!! ");
     for (XGameConfigs::Match& match : season->eventMatches) {
         match.startTime = season->eventInfo.startTime;
@@ -115,7 +115,7 @@ void SeasonState::setCurBattlePassData() {
 
 // The lesson ends with the first reward.
 void SeasonState::setBattlePassGuide() {
-    if (LocalDB::battlePassGuideState && XGameConfigs::instance && XGameConfigs::instance->battlePassEvent &&
+    if (LocalDB::battlePassGuideState && XGameConfigs::season() &&
         !LocalDB::hasBattlePassReward(EventLevelType::Branze, 5, false))
         LocalDB::updateBattlePassGuideState(false);
 }
@@ -130,13 +130,13 @@ void SeasonState::setModConfigPrice_BattlePass() {
 }
 
 bool SeasonState::hasEventBattlePass() {
-    const Season* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const Season* season = XGameConfigs::season();
     return season && !season->eventInfo.eventTag.empty() && season->eventInfo.enable;
 }
 
 bool SeasonState::eventBattlePassTimeIsLegal() {
     if (!hasEventBattlePass()) return false;
-    const XGameConfigs::EventInfo& info = XGameConfigs::instance->battlePassEvent->eventInfo;
+    const XGameConfigs::EventInfo& info = XGameConfigs::season()->eventInfo;
     const std::int64_t start = Tools::convertDateTimeToSecond(info.startTime),
                        finish = Tools::convertDateTimeToSecond(info.finishTime);
     LogUtil::LogStep(fmt::format("Check eventBattlePassTimeIsLegal: startSeconds:{}, endSeconds:{}, nowSeconds:{}", start, finish,

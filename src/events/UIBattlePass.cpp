@@ -27,10 +27,6 @@ REGISTER_COMPONENT(UIBattlePass);
 
 using League = XGameConfigs::EventLevelType;
 
-static const XGameConfigs::BattlePassEvent* season() {
-    return XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
-}
-
 void UIBattlePass::describe(Describe& d) {
     using U = UIBattlePass;
     BaseUI::describe(d);
@@ -63,8 +59,8 @@ void UIBattlePass::show(const Action& showCompleteEvent, const Action& hideCompl
     score = XGlobal::seasonScore();
     init();
     updateEventTime();
-    if (seasonLocalizationParams && season())
-        seasonLocalizationParams->setParameter("VALUE", std::to_string(season()->eventInfo.version + 1));
+    if (seasonLocalizationParams && XGameConfigs::season())
+        seasonLocalizationParams->setParameter("VALUE", std::to_string(XGameConfigs::season()->eventInfo.version + 1));
     writeStanding();
     setPlayerProcessbar();
     AudioPlayer::play("BattlePass_In");
@@ -123,9 +119,9 @@ void UIBattlePass::onClick(SceneObject* go) {
 // --- what it shows
 
 void UIBattlePass::init() {
-    if (!season() || !battlePassItemContent || !XGamePrefabs::instance) return;
+    if (!XGameConfigs::season() || !battlePassItemContent || !XGamePrefabs::instance) return;
     std::size_t next = 0;
-    for (const auto& league : season()->eventLevels)
+    for (const auto& league : XGameConfigs::season()->eventLevels)
         for (const auto& step : league.lowLevels) {
             if (next == battlePassItems.size()) {
                 SceneObject* made = clone(XGamePrefabs::instance->battlePassItem.get(), battlePassItemContent->object());
@@ -149,8 +145,8 @@ void UIBattlePass::init() {
 }
 
 void UIBattlePass::updateEventTime() {
-    if (season())
-        parts::write(eventTimeTxt, Tools::convertSecondToDHMTime(std::max<std::int64_t>(0, season()->eventInfo.getLeftTime())));
+    if (const auto* season = XGameConfigs::season())
+        parts::write(eventTimeTxt, Tools::convertSecondToDHMTime(std::max<std::int64_t>(0, season->eventInfo.getLeftTime())));
 }
 
 void UIBattlePass::writeStanding() {
@@ -253,7 +249,7 @@ void UIBattlePass::setBattlePassItemState(int tempScore) {
 
 // The bar grows by the last step, or by what the player has of the next one.
 void UIBattlePass::setPlayerProcessbar() {
-    if (!season()) return;
+    if (!XGameConfigs::season()) return;
     parts::show(extraMyselfAvatarLeft, false);
     parts::show(extraMyselfAvatarRight, false);
     LocalDB::updateEventScore_Show(XGlobal::seasonTag(), score);

@@ -50,7 +50,7 @@ CarRange strongestClass() { return XGlobal::getEventCanUseMaxLevelCarRange(XGlob
 // --- choosing
 
 void UIEventBattle::initMyCarList() {
-    if (!XGameConfigs::instance || !XGameConfigs::instance->battlePassEvent) return;
+    if (!XGameConfigs::season()) return;
     curSelectCarList.clear();
     for (CarRange range : {CarRange::D, CarRange::C, CarRange::B, CarRange::A, CarRange::S})
         std::ranges::copy(XGlobal::getCarListByCarRange(range, false, true), std::back_inserter(curSelectCarList));

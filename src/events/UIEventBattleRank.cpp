@@ -117,7 +117,7 @@ void UIEventBattleRank::askTime() {
     after(2, &UIEventBattleRank::showTime);
 }
 void UIEventBattleRank::showTime() {
-    const auto* season = XGameConfigs::instance->battlePassEvent;
+    const auto* season = XGameConfigs::season();
     if (std::exchange(serverTimeAsynced, true) || !season) return;
     ::show(eventTimeTxt, true);
     parts::write(eventTimeTxt, Tools::convertSecondToDHMTime(std::max<std::int64_t>(0, season->eventInfo.getLeftTime())));

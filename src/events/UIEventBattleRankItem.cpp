@@ -42,7 +42,7 @@ void UIEventBattleRankItem::ScrollCellIndex(int idx) {
 }
 
 static std::string likeKey(const ParsePlayer& player) {
-    const auto* season = XGameConfigs::instance->battlePassEvent;
+    const auto* season = XGameConfigs::season();
     return (season ? season->eventInfo.eventTag : "") + player.uid();
 }
 
@@ -76,7 +76,7 @@ void UIEventBattleRankItem::updateData(ParsePlayer* player, int rankIdx) {
 void UIEventBattleRankItem::onLikeClick() {
     if (likeBtn) likeBtn->interactable = false;
     ParsePlayer* player = battleRankDlg ? battleRankDlg->getRankItemPlayer(itemIdx) : nullptr;
-    const auto* season = XGameConfigs::instance->battlePassEvent;
+    const auto* season = XGameConfigs::season();
     if (!player || !player->eventTable || !season) return Log::error("Like Failed");
     if (XGlobal::isPlayerLiked(likeKey(*player))) return;
     XGlobal::likePlayer(likeKey(*player));

@@ -25,7 +25,7 @@ void UIEventEndDlg::describe(Describe& d) {
 void UIEventEndDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     init();
-    const auto* season = XGameConfigs::instance->battlePassEvent;
+    const auto* season = XGameConfigs::season();
     if (seasonLocalizationParams && season)
         seasonLocalizationParams->setParameter("VALUE", std::to_string(season->eventInfo.version + 1));
     XGlobal::eventType = XGlobal::EventType::BattlePassEvent;

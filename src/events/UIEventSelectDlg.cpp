@@ -109,7 +109,7 @@ void UIEventSelectDlg::fillLadder() {
 }
 
 void UIEventSelectDlg::fillSeason() {
-    const auto* season = XGameConfigs::instance->battlePassEvent;
+    const auto* season = XGameConfigs::season();
     const std::int64_t left = season ? season->eventInfo.getLeftTime() : 0;
     parts::show(battlepassEndFlag, left < 0);
     parts::write(battlepass_seasonTxt,
@@ -121,7 +121,7 @@ void UIEventSelectDlg::UpdateBattlePassSeasonImage() {
     if (!battlepass_seasonImage) return LogUtil::LogStep("UpdateBattlePassSeasonImage Error");
     const auto& pictures = battlepass_seasonImage->children();
     LogUtil::LogStep(fmt::format("UpdateBattlePassSeasonImage {0}", pictures.size()));
-    const auto* season = XGameConfigs::instance->battlePassEvent;
+    const auto* season = XGameConfigs::season();
     SceneObject* its =
         season ? battlepass_seasonImage->child("Season" + std::to_string(season->eventInfo.version)) : nullptr;
     if (!its && !pictures.empty()) its = pictures.front();

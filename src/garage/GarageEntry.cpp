@@ -103,7 +103,7 @@ bool GarageScene::openLink(OnlineState::DeepLinkType link) {
     const bool open = link == Link::ActivityMatch
                           ? XGlobal::activityMatchData && XGlobal::activityMatchData->enable &&
                                 XGlobal::activityMatchData->IsActivityLevelUnLock()
-                          : XGameConfigs::instance->battlePassEvent && XGlobal::eventBattlePassTimeIsLegal() &&
+                          : XGameConfigs::season() && XGlobal::eventBattlePassTimeIsLegal() &&
                                 LocalDB::eventSyncSuccess && VornSdk::IsNetworkConnected() && XGlobal::myselfPlayer &&
                                 !XGlobal::serverCrashed;
     windows->ShowUI(!open                         ? UIScreen::EventSelect

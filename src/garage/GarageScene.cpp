@@ -223,7 +223,7 @@ void GarageScene::SetChangeCarInteractable(bool state) {
 void GarageScene::openBattlePass() {
     if (LocalDB::battlePassGuideState || LocalDB::eventGuideState)
         return NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::尚未达到解锁条件));
-    const auto* season = XGameConfigs::instance->battlePassEvent;
+    const auto* season = XGameConfigs::season();
     const XGameConfigs::Car* car = catalogue::carAt(shownCar());
     if (season && car && season->eventInfo.version != car->season)
         UIManager::Instance()->ShowUI(UITip::SeasonLimited);
@@ -398,7 +398,7 @@ void GarageScene::updateVideoMainChestState() {
 
 // The bar towards the season's next reward.
 void GarageScene::InitBattlepassBtnUI() {
-    if (!battlepassBar || !XGameConfigs::instance->battlePassEvent) return;
+    if (!battlepassBar || !XGameConfigs::season()) return;
     const int score = XGlobal::seasonScore(), step = XGlobal::getNextEventLevelNeedAllScore(score, true),
               got = step - XGlobal::getNextEventLevelNeedScore(score, true);
     battlepassBar->setValueNoTween(step > 0 ? static_cast<float>(got) / static_cast<float>(step) : 0);

@@ -51,7 +51,7 @@ Match* chosenMatch() {
         return idx >= 0 && idx < static_cast<int>(list.size()) ? &list[static_cast<std::size_t>(idx)] : nullptr;
     };
     if (XGlobal::eventRacing) {
-        if (auto* season = XGameConfigs::instance->battlePassEvent;
+        if (auto* season = XGameConfigs::season();
             season && XGlobal::eventType == XGlobal::EventType::BattlePassEvent)
             match = entry(season->eventMatches, XGlobal::curEventMatchIdx);
         else if (XGlobal::eventType == XGlobal::EventType::Casino)

@@ -16,7 +16,7 @@ namespace {
 constexpr std::size_t kShortestId = 5; // characters; what is shorter means "none"
 
 std::string seasonKey() {
-    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const auto* season = XGameConfigs::season();
     return season && !season->eventInfo.eventTag.empty() ? ZubEventTable::dataKey(season->eventInfo.eventTag) : "";
 }
 

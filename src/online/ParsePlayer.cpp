@@ -13,7 +13,7 @@ namespace {
 constexpr int kDay = 86400; // s
 
 std::string seasonTag() {
-    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const auto* season = XGameConfigs::season();
     return season ? season->eventInfo.eventTag : "";
 }
 

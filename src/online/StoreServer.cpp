@@ -44,7 +44,7 @@ void StoreServer::requestTimeServer(float delayTime) {
 }
 
 void StoreServer::takeServerTime(const std::string& reply) {
-    const XGameConfigs::BattlePassEvent* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const auto* season = XGameConfigs::season();
     LogUtil::LogStep("LocalDB RequestServerSecTime Complete : " + reply.substr(0, 20) +
                      " battlePassEvent:" + (season ? season->eventInfo.eventTag : ""));
     if (const std::int64_t time = text::parseInt<std::int64_t>(reply).value_or(0); time > 0) {

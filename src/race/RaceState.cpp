@@ -33,7 +33,7 @@ XGameConfigs::Match* RaceState::careerMatch(int bigLv, int subLv) {
 }
 
 void RaceState::generateEventDummyPlayer() {
-    const auto* season = XGameConfigs::instance ? XGameConfigs::instance->battlePassEvent : nullptr;
+    const auto* season = XGameConfigs::season();
     if (!season) return;
     dummyAIRacer = generateAIRacer(0, XGameConfigs::CarRange::None, {}, true, true);
     auto player = makeUpPlayer(season->eventInfo.eventTag);

@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <thread>
-
 #include "core/LocalDB.h"
 #include "core/Servers.h"
 #include "core/XGlobal.h"
@@ -13,36 +10,27 @@
 
 namespace {
 
-// Answers take real time.
-bool waitFor(GameRun& game, const std::function<bool()>& condition) {
-    for (int i = 0; i < 4000 && !condition(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        game.frame(0.02f);
-    }
-    return condition();
-}
-
 TEST(LocalServer, GivesANewPlayerRivalsMailAndCodes) {
     GameRun game({.server = true});
-    ASSERT_TRUE(waitFor(game, [] { return XGlobal::myselfPlayer && !XGlobal::mailDataList.empty(); }));
+    ASSERT_TRUE(game.await([] { return XGlobal::myselfPlayer && !XGlobal::mailDataList.empty(); }, 0.01f));
     EXPECT_GT(LocalDB::uniqueCloudUid.size(), 5u);
     ASSERT_EQ(XGlobal::mailDataList.size(), 1u);
     EXPECT_FALSE(XGlobal::mailDataList[0].goodsList.empty());
 
     int rank = 0;
     XGlobal::queryMyselfRankIdx("E9172_first", [&](int place) { rank = place; });
-    EXPECT_TRUE(waitFor(game, [&] { return rank != 0; }));
+    EXPECT_TRUE(game.await([&] { return rank != 0; }, 0.01f));
     EXPECT_EQ(rank, 61); // behind the others
 
     const int gold = LocalDB::gold;
     bool claimed = false;
     XGlobal::claimMail(XGlobal::mailDataList[0].mailId, [&](bool given) { claimed = given; });
-    EXPECT_TRUE(waitFor(game, [&] { return claimed; }));
+    EXPECT_TRUE(game.await([&] { return claimed; }, 0.01f));
     EXPECT_EQ(LocalDB::gold, gold + 300);
     std::vector<XGlobal::CodeResult> results;
     for (std::size_t i = 1; i <= 2; ++i) {
         XGlobal::redeemCode("FIRSTGEAR", [&](XGlobal::CodeResult result) { results.push_back(result); });
-        EXPECT_TRUE(waitFor(game, [&] { return results.size() == i; }));
+        EXPECT_TRUE(game.await([&] { return results.size() == i; }, 0.01f));
     }
     EXPECT_EQ(results, (std::vector{XGlobal::CodeResult::Given, XGlobal::CodeResult::Used}));
     EXPECT_EQ(LocalDB::gold, gold + 800);

@@ -3,9 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
-#include <fstream>
-#include <thread>
 
 #include "backend/Backend.h"
 #include "core/LocalDB.h"
@@ -19,6 +16,7 @@
 #include "events/UIEventBattle.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
+#include "testkit/Answers.h"
 #include "testkit/Garage.h"
 #include "testkit/Paths.h"
 #include "ui/UIManager.h"
@@ -30,9 +28,8 @@ const std::string kRun(50000, 'r'), kSeason = "spring", kList = "E9172_spring";
 // The server runs in a process of its own: a process with threads must not be split in two.
 struct House {
     std::string records = newStore();
-    Json services = Json::parse(std::ifstream(dataFolder() + "/Data/Services.json"));
     OtherProcess server{[&](const std::function<void(std::string)>& say) {
-        Backend backend({.records = records, .data = dataFolder() + "/Backend", .tokenWord = services["servers"]["tokenWord"]});
+        Backend backend({.records = records, .data = dataFolder() + "/Backend", .tokenWord = tokenWord()});
         say(backend.url());
     }};
     std::string address() { return server.hear(); }
@@ -60,20 +57,8 @@ struct Player {
         XGlobal::loginZubCloud();
         EXPECT_TRUE(wait([] { return XGlobal::myselfPlayer != nullptr; }));
     }
-    bool wait(const std::function<bool()>& condition) {
-        for (int i = 0; i < 3000 && !condition(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            game.frame(0.01f);
-        }
-        return condition();
-    }
-    // The answer to one request.
-    std::string ask(const std::function<void(TextAction)>& send) {
-        std::optional<std::string> answer;
-        send([&](const std::string& text) { answer = text; });
-        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
-        return answer.value_or("");
-    }
+    bool wait(const std::function<bool()>& condition) { return game.await(condition, 0.005f); }
+    std::string ask(const std::function<void(TextAction)>& send) { return answerTo(game, send); }
 };
 
 TEST(TwoGames, RankTheirPlayersAndRaceEachOthersRuns) {

@@ -1,9 +1,7 @@
 #pragma once
 // A player who lacks a track and a car, and a real server that has them.
 
-#include <chrono>
 #include <fstream>
-#include <thread>
 
 #include <gtest/gtest.h>
 
@@ -68,14 +66,7 @@ struct Content : testing::Test {
     }
     static std::filesystem::path cached(const std::string& name) { return Files::persistent().root() / "abCache" / name; }
 
-    bool wait(const std::function<bool()>& condition) {
-        for (int i = 0; i < 20000; ++i) {
-            if (condition()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            game.frame(0.001f);
-        }
-        return false;
-    }
+    bool wait(const std::function<bool()>& condition) { return game.await(condition, 0.001f, 20000); }
     bool fetch(const std::string& name, bool load = false) {
         int answer = -1;
         tool->fetch(

@@ -2,10 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <chrono>
-#include <fstream>
-#include <thread>
-
 #include "backend/Backend.h"
 #include "core/LocalDB.h"
 #include "core/Servers.h"
@@ -18,6 +14,7 @@
 #include "engine/Http.h"
 #include "engine/Json.h"
 #include "engine/Ui.h"
+#include "testkit/Answers.h"
 #include "testkit/Garage.h"
 #include "testkit/Paths.h"
 #include "ui/NoticeManager.h"
@@ -32,21 +29,10 @@ struct OnlineWindows : testing::Test {
     GameRun game;
     static constexpr const char* deletion = "/api/email/delEmailInfo";
 
-    static std::string tokenWord() {
-        const Json services = Json::parse(std::ifstream(dataFolder() + "/Data/Services.json"));
-        return services["servers"]["tokenWord"];
-    }
     OnlineWindows() { waitForGarage(game); }
     ~OnlineWindows() override { Servers::common.clear(); }
 
-    // Answers take real time.
-    bool wait(const std::function<bool()>& condition) {
-        for (int i = 0; i < 4000 && !condition(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            game.frame(0.02f);
-        }
-        return condition();
-    }
+    bool wait(const std::function<bool()>& condition) { return game.await(condition, 0.02f); }
     void logIn() {
         Servers::common = server.url();
         XGlobal::loginZubCloud();

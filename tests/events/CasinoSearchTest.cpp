@@ -8,6 +8,7 @@
 #include "online/ParsePlayer.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
+#include "testkit/Answers.h"
 
 namespace {
 
@@ -27,25 +28,14 @@ struct Rivals : Online {
         XGlobal::casinoMatchList[0].newRankTag = "casinoT";
         XGlobal::eventType = XGlobal::EventType::Casino;
     }
-    std::string ask(const std::function<void(TextAction)>& send) {
-        std::optional<std::string> answer;
-        send([&](const std::string& text) { answer = text; });
-        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
-        return answer.value_or("");
-    }
     // Another player has driven this match in a car of that power.
     void drive(const std::string& name, int power, const std::string& run) {
-        const std::string device = std::exchange(LocalDB::deviceCloudUid, "device-of-" + name);
-        ZubCloud& cloud = ZubCloud::Instance();
-        const std::string uid =
-            json::textOf(reply::data(ask([&](TextAction done) { cloud.UserLoginAES(done, ZubCloud::PlatFormType::none, ""); })));
-        const Json profile = {{"name", name}},
-                   record = {{"dataTag", kKey},     {"carName", "x"}, {"accLv", "1"},
-                             {"curEvtMchIdx", "0"}, {"score", "1"},   {"trackFile0", run.empty() ? run : backend.url(run)}};
-        ask([&](TextAction done) { cloud.UploadJsonDataAES(done, uid, "U9172_", json::write(profile), 10000); });
-        ask([&](TextAction done) { cloud.UploadJsonDataAES(done, uid, kKey, json::write(record), 10000); });
-        ask([&](TextAction done) { cloud.SubmitScoreAES(done, uid, kKey, power, 10000); });
-        LocalDB::deviceCloudUid = device;
+        const Json record = {{"carName", "x"},
+                             {"accLv", "1"},
+                             {"curEvtMchIdx", "0"},
+                             {"score", "1"},
+                             {"trackFile0", run.empty() ? run : backend.url(run)}};
+        addPlayer(game, name, {.profile = {}, .record = record, .list = kKey, .score = power});
     }
     void begin(int least, int most) {
         found.reset();

@@ -2,10 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <fstream>
-#include <thread>
-
 #include <fmt/format.h>
 
 #include "backend/Backend.h"
@@ -23,6 +19,7 @@
 #include "online/ParsePlayer.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
+#include "testkit/Answers.h"
 #include "testkit/Garage.h"
 #include "testkit/Paths.h"
 #include "ui/UIManager.h"
@@ -55,10 +52,6 @@ struct Duels : testing::Test {
     std::optional<Season> season;
     UIEventBattle* screen = nullptr;
 
-    static std::string tokenWord() {
-        const Json services = Json::parse(std::ifstream(dataFolder() + "/Data/Services.json"));
-        return services["servers"]["tokenWord"];
-    }
     Duels() {
         waitForGarage(game);
         season.emplace();
@@ -69,35 +62,17 @@ struct Duels : testing::Test {
     }
     ~Duels() override { Servers::common.clear(); }
 
-    // Answers take real time; the game's own goes as fast.
-    bool wait(const std::function<bool()>& condition) {
-        for (int i = 0; i < 4000 && !condition(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            game.frame(0.001f);
-        }
-        return condition();
-    }
-    std::string ask(const std::function<void(TextAction)>& send) {
-        std::optional<std::string> answer;
-        send([&](const std::string& text) { answer = text; });
-        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
-        return answer.value_or("");
-    }
+    bool wait(const std::function<bool()>& condition) { return game.await(condition); }
     // Another player's game tells the server of its run; returns his uid.
     std::string join(const std::string& name, int score, const std::string& run = "/files/run#zub1", int match = 1) {
-        const std::string device = std::exchange(LocalDB::deviceCloudUid, "device-of-" + name);
-        ZubCloud& cloud = ZubCloud::Instance();
-        const std::string uid =
-            json::textOf(reply::data(ask([&](TextAction done) { cloud.UserLoginAES(done, ZubCloud::PlatFormType::none, ""); })));
-        const Json profile = {{"name", name}, {"avatarUrl", "/dev/zero"}, {"defAvatar", "2"}};
-        const Json record = {{"dataTag", kKey}, {"carName", XGlobal::getCarNameByIdx(1)},
-                             {"accLv", "1"},    {"curEvtMchIdx", std::to_string(match)},
-                             {"score", "1"},    {fmt::format("trackFile{}", match), run.empty() ? "" : server.url(run)}};
-        ask([&](TextAction done) { cloud.UploadJsonDataAES(done, uid, "U9172_", json::write(profile), 10000); });
-        ask([&](TextAction done) { cloud.UploadJsonDataAES(done, uid, kKey, json::write(record), 10000); });
-        ask([&](TextAction done) { cloud.SubmitScoreAES(done, uid, kKey, score, 10000); });
-        LocalDB::deviceCloudUid = device;
-        return uid;
+        const Json record = {{"carName", XGlobal::getCarNameByIdx(1)},
+                             {"accLv", "1"},
+                             {"curEvtMchIdx", std::to_string(match)},
+                             {"score", "1"},
+                             {fmt::format("trackFile{}", match), run.empty() ? "" : server.url(run)}};
+        return addPlayer(
+            game, name,
+            {.profile = {{"avatarUrl", "/dev/zero"}, {"defAvatar", "2"}}, .record = record, .list = kKey, .score = score});
     }
     void open() {
         UIManager::Instance()->ShowUI(UIScreen::EventBattle);

@@ -3,9 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <thread>
-
 #include "backend/Backend.h"
 #include "core/LocalDB.h"
 #include "core/Servers.h"
@@ -47,13 +44,8 @@ struct EventRace {
         made.score = score;
         return made;
     }
-    // Lets the game run until the condition holds; answers take real time.
     bool wait(const std::function<bool()>& condition, float limit = 20) {
-        for (float time = 0; time < limit && !condition(); time += 0.02f) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            game.frame();
-        }
-        return condition();
+        return game.await(condition, 0.02f, static_cast<int>(limit / 0.02f));
     }
     void logIn() {
         server = std::make_unique<Backend>(Backend::Options{.records = newStore(),

@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
-#include <thread>
 
 #include "EventWindows.h"
 #include "backend/Backend.h"
@@ -17,18 +15,14 @@
 namespace {
 
 struct Leaderboard : EventWindows {
-    Backend server{{.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = VornSdk::GetServer("tokenWord"), .testing = true}};
+    Backend server{{.records = newStore(),
+                    .data = dataFolder() + "/Backend",
+                    .tokenWord = VornSdk::GetServer("tokenWord"),
+                    .testing = true}};
     static constexpr const char* pages = "/Gameappdata/getRankPageData";
     ~Leaderboard() override { Servers::common.clear(); }
 
-    // Answers take real time.
-    bool wait(const std::function<bool()>& condition) {
-        for (int i = 0; i < 4000 && !condition(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            game.frame(0.002f);
-        }
-        return condition();
-    }
+    bool wait(const std::function<bool()>& condition) { return game.await(condition, 0.002f); }
     void logIn() {
         Servers::common = server.url();
         XGlobal::loginZubCloud();
@@ -50,7 +44,8 @@ TEST_F(Leaderboard, ComesInPagesAndShowsThePlayersOwnPlace) {
     game.run(1);
     EXPECT_EQ(game.layoutFaults(), Faults{});
     EXPECT_EQ(screen().GetRankDataCount(), 20);
-    EXPECT_TRUE(std::ranges::is_sorted(screen().rankDataList, std::greater(), [](auto& player) { return player->curEventScore(); }));
+    EXPECT_TRUE(
+        std::ranges::is_sorted(screen().rankDataList, std::greater(), [](auto& player) { return player->curEventScore(); }));
     EXPECT_FALSE(row(0).nameTxt->text.empty());
     EXPECT_GT(screen().myRankIdx, 20);
     EXPECT_TRUE(game.isShown("EventRank/Body/Down"));

@@ -1,9 +1,7 @@
 #pragma once
 // The online side of a player whose game has no scene: the store, the configuration, and answers over real HTTP.
 
-#include <chrono>
 #include <string>
-#include <thread>
 
 #include "core/LocalDB.h"
 #include "core/Servers.h"
@@ -26,16 +24,7 @@ struct Online : testing::Test {
     }
     ~Online() override { Servers::common.clear(); }
 
-    // Lets the game run until the condition holds. An answer takes real time, so a frame lasts as long as it really does; with a
-    // `pace` above 1 the game's own time goes faster.
-    bool wait(const std::function<bool()>& condition, float pace = 1) {
-        for (int i = 0; i < 5000; ++i) {
-            if (condition()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            game.frame(0.001f * pace);
-        }
-        return false;
-    }
+    bool wait(const std::function<bool()>& condition, float pace = 1) { return game.await(condition, 0.001f * pace); }
     std::string answer(const Json& data, int status = 1) { return json::write({{"status", status}, {"data", data}}); }
     int asked(const std::string& path) const {
         int count = 0;

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <fcntl.h>
 #include <filesystem>
 
 #include <stdexcept>
 #include <sys/wait.h>
+#include <thread>
 #include <time.h>
 #include <unistd.h>
 
@@ -108,6 +110,14 @@ GameRun::Faults GameRun::layoutFaults() {
 
 void GameRun::run(float seconds) {
     for (float done = 0; done < seconds - 1e-4f; done += 0.02f) frame();
+}
+
+bool GameRun::await(const std::function<bool()>& condition, float frameSeconds, int frames) {
+    for (int i = 0; i < frames && !condition(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        frame(frameSeconds);
+    }
+    return condition();
 }
 
 bool GameRun::runUntil(const std::function<bool()>& condition, float limit, const char* what) {

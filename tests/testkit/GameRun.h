@@ -39,6 +39,9 @@ public:
     void run(float seconds);
     // False, and a failed test, when the condition does not come true within `limit` seconds of game time.
     bool runUntil(const std::function<bool()>& condition, float limit, const char* what = "the awaited condition");
+    // The same for answers of a server, which take real time: some 5 s of it. The game's own time goes as fast, or as
+    // `frameSeconds` says. Silent when it fails.
+    bool await(const std::function<bool()>& condition, float frameSeconds = 0.001f, int frames = 5000);
 
     SceneObject* find(const std::string& path) const; // null when missing
     bool isShown(const std::string& path) const;      // active, and within the screen
