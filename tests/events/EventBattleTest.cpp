@@ -147,7 +147,7 @@ TEST_F(Duels, ThereIsAlwaysSomebodyToRace) {
 
 TEST_F(Duels, LateAnswersChangeNothing) {
     join("Late", 10);
-    server.fail("/*", {.delay = 0.3});
+    server.fail("/*", {.delay = 2});
     open();
     game.run(10.1f); // of the game's time, which does not wait for the network
     EXPECT_EQ(screen->opponentUserPlayer, XGlobal::dummyAIParsePlayer_New);
@@ -160,7 +160,7 @@ TEST_F(Duels, ThoseWhoBeatThePlayerStandOnTheSecondTab) {
     join("Harmless", 10);
     std::string uids;
     for (int i = 1; i <= 5; ++i) uids += (i > 1 ? "," : "") + join("R" + std::to_string(i), 100 * i);
-    ask([&](TextAction done) {
+    answerTo(game, [&](TextAction done) {
         ZubCloud::Instance().UploadJsonDataAES(done, LocalDB::uniqueCloudUid, "R9172_spring",
                                                json::write(Json{{"revengeList", uids}}), 10000);
     });
