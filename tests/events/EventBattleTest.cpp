@@ -150,9 +150,10 @@ TEST_F(Duels, LateAnswersChangeNothing) {
     server.fail("/*", {.delay = 2});
     open();
     game.run(10.1f); // of the game's time, which does not wait for the network
-    EXPECT_EQ(screen->opponentUserPlayer, XGlobal::dummyAIParsePlayer_New);
+    const auto chosen = screen->opponentUserPlayer;
+    EXPECT_EQ(chosen, XGlobal::dummyAIParsePlayer_New);
     wait([] { return RequestSlot::inFlight() == 0; });
-    EXPECT_EQ(screen->opponentUserPlayer, XGlobal::dummyAIParsePlayer_New);
+    EXPECT_EQ(screen->opponentUserPlayer, chosen);
 }
 
 TEST_F(Duels, ThoseWhoBeatThePlayerStandOnTheSecondTab) {
