@@ -226,6 +226,16 @@ bool PlayerRecord::readSample(std::string_view time, std::string_view values) {
     return true;
 }
 
+bool PlayerRecord::readSamples(std::string_view text) {
+    while (true) {
+        const std::size_t first = text.find(':');
+        const std::size_t second = first == text.npos ? text.npos : text.find(':', first + 1);
+        if (second == text.npos) return true; // the end mark
+        if (!readSample(text.substr(0, first), text.substr(first + 1, second - first - 1))) return false;
+        text.remove_prefix(second + 1);
+    }
+}
+
 void PlayerRecord::ParseTrackData(bool localFile, std::optional<std::string> data, Action successAction, Action failedAction) {
     trackDataVerifyOk = false;
     clearRun();
@@ -234,16 +244,7 @@ void PlayerRecord::ParseTrackData(bool localFile, std::optional<std::string> dat
                           (localFile || text.starts_with(TRACK_DATA_VERIFY_START_FLAG));
     if (!accepted) return initRecordDataFailed(failedAction);
     if (!localFile) text.remove_prefix(TRACK_DATA_VERIFY_START_FLAG.size());
-
-    bool readable = true;
-    while (readable) {
-        const std::size_t first = text.find(':');
-        const std::size_t second = first == text.npos ? text.npos : text.find(':', first + 1);
-        if (second == text.npos) break; // the end mark
-        readable = readSample(text.substr(0, first), text.substr(first + 1, second - first - 1));
-        text.remove_prefix(second + 1);
-    }
-    trackDataVerifyOk = readable && timeList.size() > 1;
+    trackDataVerifyOk = readSamples(text) && timeList.size() > 1;
     if (trackDataVerifyOk) return initRecordDataSuccess(successAction);
     clearRun();
     initRecordDataFailed(failedAction);

@@ -57,6 +57,12 @@ public:
     std::optional<std::string> getBuiltInTrackData();
     static std::optional<std::string> getDecompressedTrackData(std::string_view originByte); // null for what is no run
 
+    // --- for a developer at work; nothing in the game calls these
+    static std::optional<std::string> readData(const std::string& fileName); // of the player's folder; null for none
+    void initRecordData(const std::string& fileName); // adds the samples of a plain text, up to what cannot be read
+    static void testCompressData();                   // of the file "1_0": tells how much smaller it gets, and how fast
+    void TestLoadLocalData();                         // a run of the game, to see it arrive
+
     // --- its ghost
     Ref<SceneObject> opponentCarTrans;
     void initCar();                  // places it at its start
@@ -77,6 +83,7 @@ private:
     void loadBuiltIn(const std::string& name, const Action& successAction, const Action& failedAction);
     void clearRun();
     bool readSample(std::string_view time, std::string_view values);
+    bool readSamples(std::string_view text); // false: a number in it is none
     void record();
     void replay();
     void takeSample();

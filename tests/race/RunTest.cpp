@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "CareerRace.h"
+#include "engine/Files.h"
 #include "engine/Lzma.h"
 #include "engine/Resources.h"
 #include "online/ParsePlayer.h"
@@ -130,6 +131,23 @@ TEST(Run, EveryWayOfLoadingEndsWithOneAnswer) {
         EXPECT_EQ(bad, samples == 0) << link;
         EXPECT_EQ(runs.getDataCount(), samples) << link;
     }
+}
+
+TEST(Run, DevelopersReadPlainOnes) {
+    GameRun game;
+    PlayerRecord::init();
+    PlayerRecord& runs = *PlayerRecord::Instance;
+    Files::persistent().write("1_0", "1:" + kSample + ":2:1,2:3:" + kSample);
+    runs.initRecordData("Missing");
+    runs.initRecordData("../1_0");
+    EXPECT_EQ(runs.getDataCount(), 0);
+    runs.initRecordData("1_0");
+    EXPECT_EQ(runs.getDataCount(), 2);
+    PlayerRecord::testCompressData();
+    EXPECT_TRUE(game.logged("compressSuccess: True"));
+    runs.TestLoadLocalData();
+    game.run(1);
+    EXPECT_GT(runs.getDataCount(), 1000);
 }
 
 // What a race writes, another game reads; and no old race empties the recording of the next one.
