@@ -626,17 +626,6 @@ private:
         xml_.close();
     }
 
-    // A stretch to the first drift bend, there and back, for the film before an event race.
-    void showPath(const std::string& name, float side) {
-        const TrackLine& line = plan_.variants[0].line;
-        std::string points;
-        for (int i = 0; i < 12; ++i) points += (i ? "; " : "") + numbers(line.point(160 + 18 * static_cast<float>(i), side));
-        for (int i = 11; i >= 0; --i) points += "; " + numbers(line.point(160 + 18 * static_cast<float>(i), side - 6));
-        xml_.open("object", named(name));
-        xml_.single("Spline", "points=\"" + points + "\"");
-        xml_.close();
-    }
-
     // Where the lessons of the first race put cars: on the main straight, and before the first bend that asks for a drift.
     void lessons() {
         const TrackPlan::Variant& variant = plan_.variants[0];
@@ -673,8 +662,6 @@ private:
     }
 
     void race() {
-        showPath("EventOpponentPath", 5);
-        showPath("EventMyselfPath", 4);
         lessons();
         std::string traffic;
         for (const std::string& car : plan_.trafficCars) traffic += (traffic.empty() ? "@Cars/" : "; @Cars/") + car + "/race";
@@ -682,7 +669,6 @@ private:
         xml_.single("RaceScene",
                     std::string("isNight=\"") + (theme_.night ? "true" : "false") +
                         (traffic.empty() ? "" : "\" trafficCars=\"" + traffic) + "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\" "
-                        "eventOpponentStartSpline=\"/EventOpponentPath\" eventMyselfStartSpline=\"/EventMyselfPath\" "
                         "autoDriftGuidePlayerResetPoint=\"/Lessons/AutoDriftReset\" "
                         "afterAutoDriftGuideLookAtPoint=\"/Lessons/AfterDriftLookAt\" "
                         "crashAIGuideResetPoint=\"/Lessons/CrashReset\" crashAIGuideAIGeneratePoint=\"/Lessons/CrashRacer\" "

@@ -57,8 +57,6 @@ void RaceScene::describe(Describe& d) {
         .field("rainGroundColor", &RaceScene::rainGroundColor)
         .field("normalLight", &RaceScene::normalLight)
         .field("rainLight", &RaceScene::rainLight)
-        .field("eventOpponentStartSpline", &RaceScene::eventOpponentStartSpline)
-        .field("eventMyselfStartSpline", &RaceScene::eventMyselfStartSpline)
         .field("touchMediaPlayer", &RaceScene::touchMediaPlayer)
         .field("tiltMediaPlayer", &RaceScene::tiltMediaPlayer)
         .field("autoDriftGuidePlayerResetPoint", &RaceScene::autoDriftGuidePlayerResetPoint)

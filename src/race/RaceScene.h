@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "core/MsgFacade.h"
-#include "engine/Spline.h"
 #include "vehicle/CameraPaths.h"
 #include "vehicle/RaceCars.h"
 
@@ -33,7 +32,6 @@ public:
     Color normalSkyboxColor{1}, rainSkyboxColor{0, 0, 0, 1}, normalAmbientSkyColor{1}, rainAmbientSkyColor{0, 0, 0, 1};
     Color normalEquatorColor{1}, rainEquatorColor{0, 0, 0, 1}, normalGroundColor{1}, rainGroundColor{0, 0, 0, 1};
     std::vector<Ref<SceneObject>> normalLight, rainLight;
-    Ref<Spline> eventOpponentStartSpline, eventMyselfStartSpline;
     Ref<VideoPlayer> touchMediaPlayer, tiltMediaPlayer; // clips of the tutorial
     Ref<SceneObject> autoDriftGuidePlayerResetPoint, autoCrashAIGuideAIGeneratePoint, crashAIGuideAIGeneratePoint;
     Ref<SceneObject> playerCrashingAILookAtPoint, afterAutoDriftGuideLookAtPoint, crashAIGuideResetPoint;
