@@ -1,6 +1,8 @@
 #include "events/UIEventBattleReward.h"
 
-#include "core/LocalDB.h"
+#include <utility>
+
+#include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
@@ -25,8 +27,7 @@ void UIEventBattleReward::show(const Action& showCompleteEvent, const Action& hi
 void UIEventBattleReward::onClaimReward() {
     if (curShowRankTag.empty()) return;
     if (claimBtn) claimBtn->interactable = false;
-    LocalDB::updateRewardReceivedState(curShowRankTag, true);
-    curShowRankTag.clear();
+    XGlobal::claimEventBattleReward(std::exchange(curShowRankTag, {}));
     if (rewardAnim) rewardAnim->setInteger("State", 2);
     after(rewardAnim ? 0.3f : 0, &UIEventBattleReward::onBack);
 }

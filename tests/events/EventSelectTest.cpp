@@ -98,11 +98,14 @@ TEST_F(EventWindows, DuelsAskForServerSyncAndSeason) {
 
 TEST_F(EventWindows, ARewardByRankIsTakenOnce) {
     UIManager* windows = UIManager::Instance();
+    XGlobal::eventRewardList = {{.rankTag = "spring", .rewardGold = 40, .eventName = "", .eventImgUrl = ""}};
+    const int gold = LocalDB::gold;
     windows->ShowUI(UIType::Popup, "EventReward", std::string("spring"));
     game.run(0.5f);
     EXPECT_EQ(game.layoutFaults(), Faults{});
     press(Key::Enter);
     EXPECT_TRUE(LocalDB::getRewardReceivedState("spring"));
+    EXPECT_EQ(LocalDB::gold, gold + 40);
     EXPECT_EQ(top(), "Garage");
     windows->ShowUI(UIType::Popup, "EventReward"); // for no event
     game.run(0.5f);
