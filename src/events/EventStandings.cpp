@@ -33,12 +33,9 @@ int lifetime() {
     }
 }
 
-// In a betting duel cars are ranked, not points.
+// In a betting duel cars are ranked, not points: by the figure that opponents are looked for.
 int carPower() {
-    if (!XUser::instance) return 0;
-    const XUser::CarData& car = XUser::instance->GetCarData(LocalDB::curCarIdx);
-    return maths::truncToInt(XGlobal::calcCarPerformance(car.index, car.realAccLevel, car.realNosSpeedLevel,
-                                                         car.realTopSpeedLevel, car.realHandleLevel, true));
+    return XUser::instance ? maths::truncToInt(XUser::instance->GetCarData(LocalDB::curCarIdx).Performance()) : 0;
 }
 
 } // namespace

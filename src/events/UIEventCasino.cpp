@@ -62,10 +62,8 @@ void UIEventCasino::show(const Action& showCompleteEvent, const Action& hideComp
     parts::show(tips2Panel, false);
     showMyself();
 
-    const XUser::CarData& car = XUser::instance->GetCarData(LocalDB::curCarIdx);
     duel.baseGold = XGlobal::event_casino_base_gold_config;
-    duel.playerPower = XGlobal::calcCarPerformance(LocalDB::curCarIdx, car.realAccLevel, car.realNosSpeedLevel,
-                                                   car.realTopSpeedLevel, car.realHandleLevel, false);
+    duel.playerPower = XUser::instance->GetCarData(LocalDB::curCarIdx).Performance();
     reMatch();
 }
 
@@ -134,10 +132,7 @@ void UIEventCasino::checkChallengePlayerList(CasinoSearch::List found) {
     if (found.empty()) return noNetBack();
     opponentEventPlayer = found[static_cast<std::size_t>(rng::range(0, static_cast<int>(found.size())))];
     showOpponent();
-
-    const ZubEventTable& run = opponentEventPlayer->event();
-    duel.findOpponentSuccess(XGlobal::calcCarPerformance(XGlobal::getCarIdxByName(run.carName, 0), run.accLv, run.nosSpdLv,
-                                                         run.topSpdLv, run.handleLv, false));
+    duel.findOpponentSuccess(opponentEventPlayer->event().performance());
     AudioPlayer::play("Gambling_start");
 }
 
@@ -157,9 +152,8 @@ void UIEventCasino::showOpponent() {
     const ZubEventTable& run = player.event();
     const int car = XGlobal::getCarIdxByName(run.carName, 0);
     if (opponentInfo) {
-        const float power = XGlobal::calcCarPerformance(car, run.accLv, run.nosSpdLv, run.topSpdLv, run.handleLv, false);
-        opponentInfo->updatePlayerUserInfo(user.name, user.avatarUrl, user.defAvatar, user.brandIdx, maths::truncToInt(power),
-                                           user.battlePassVip, user.subscribed);
+        opponentInfo->updatePlayerUserInfo(user.name, user.avatarUrl, user.defAvatar, user.brandIdx,
+                                           maths::truncToInt(run.performance()), user.battlePassVip, user.subscribed);
         opponentInfo->updatePlayerEventInfo(player.curEventScore(), run.carName, run.accLv, run.nosSpdLv, run.topSpdLv,
                                             run.handleLv, player.isRevenge, run.realCarName);
     }

@@ -79,9 +79,7 @@ void UIEventPlayerItem::updateEventObjInfo() {
     if (auto* drawn = object()->get<CarRenderHelper>()) drawn->renderingCar(carIdx, eventParts(*player));
     if (toggleBtn) toggleBtn->interactable = true;
     parts::show(waitMask, false);
-    const int shown = record.realCarName.empty() ? carIdx : CarCatalogue::getCarIdxByName(record.realCarName, 0);
-    parts::write(scoreTxt, upgrades::figure(CarCatalogue::calcCarPerformance(shown, record.accLv, record.nosSpdLv,
-                                                                             record.topSpdLv, record.handleLv, false)));
+    parts::write(scoreTxt, upgrades::figure(record.performance()));
     if (eventBattle) eventBattle->updateSelectPlayerEventInfo(player);
 }
 

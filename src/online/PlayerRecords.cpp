@@ -178,6 +178,11 @@ std::string trackFileKey(int match) { return "trackFile" + std::to_string(match)
 
 } // namespace
 
+float ZubEventTable::performance() const {
+    const int car = XGlobal::getCarIdxByName(realCarName.empty() ? carName : realCarName, 0);
+    return XGlobal::calcCarPerformance(car, accLv, nosSpdLv, topSpdLv, handleLv, false);
+}
+
 ZubEventTable::Ptr ZubEventTable::createEventTableByUid(const std::string& userId, const std::string& eventTag) {
     auto table = std::make_shared<ZubEventTable>();
     table->uid = userId;

@@ -27,6 +27,8 @@ struct ZubEventTable {
     int rankIdx = 9999; // not stored
     std::string uid;
 
+    float performance() const; // of the car as it was driven
+
     static Ptr createEventTableByUid(const std::string& userId, const std::string& eventTag);
     static Ptr cloneEventTable(const Ptr& table);
 

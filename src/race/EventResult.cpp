@@ -96,9 +96,7 @@ int EventResult::getEventSuccessReward() const {
     if (!XUser::instance) return 0;
     const XUser::CarData& own = XUser::instance->GetCarData(LocalDB::curCarIdx);
     const ParsePlayer nobody(nullptr, 0, false, false);
-    const ZubEventTable& run = (XGlobal::opponentPlayer ? *XGlobal::opponentPlayer : nobody).event();
-    const int rival = XGlobal::getCarIdxByName(run.realCarName.empty() ? run.carName : run.realCarName, 0);
-    const float theirs = XGlobal::calcCarPerformance(rival, run.accLv, run.nosSpdLv, run.topSpdLv, run.handleLv, false);
+    const float theirs = (XGlobal::opponentPlayer ? *XGlobal::opponentPlayer : nobody).event().performance();
     return maths::truncToInt(own.Performance() * getCarRangeRatio(own.carRange) +
                              static_cast<float>(maths::truncToInt((own.Performance() + theirs) * 0.5f)));
 }

@@ -219,6 +219,20 @@ TEST(EventResult, AWinnersRunIsThereForOthers) {
     race.toGarage();
 }
 
+TEST(EventResult, ADuelRanksCarsByTheFigureThatOpponentsAreLookedForBy) {
+    EventRace race;
+    race.logIn();
+    const int car = 5;
+    LocalDB::updateCarUnlocked(car, XGlobal::getCarNameByIdx(car), true, false);
+    LocalDB::updateCurCarIdx(car);
+    race.finish(1, EventRace::rival(58000), XGlobal::EventType::Casino);
+    const EventStandings& standings = *race.window().standings;
+    ASSERT_TRUE(race.wait([&] { return standings.dataDownloaded; }));
+    const auto me = standings.getRankPlayerData(standings.myselfItemIdx);
+    ASSERT_TRUE(me);
+    EXPECT_EQ(me->curEventScore(), static_cast<int>(XUser::instance->GetCarData(car).Performance()));
+}
+
 // Nobody waits long for a bad server, and no coin depends on it.
 TEST(EventResult, ABadServerHoldsNobody) {
     using Fault = Backend::Fault;
