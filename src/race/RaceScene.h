@@ -120,6 +120,7 @@ public:
     void sortCar();
     void rankCars();     // sorts, and tells every car its place
     void eliminateCar(); // the last one
+    void letPlayerWin(); // as the last film of the first race shows it
     void playerLapped() override;
     void resetAllObstacleCar();
     void autoCheckGameQuality(float checkFpsTime); // seconds

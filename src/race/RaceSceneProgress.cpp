@@ -111,6 +111,15 @@ void RaceScene::rankCars() {
     chooseFrontCar();
 }
 
+void RaceScene::letPlayerWin() {
+    const auto player = std::ranges::find(rankedCars, playerCarEngine.get());
+    if (player == rankedCars.end()) return;
+    playerCarEngine->curLap = matchTotalLap; // a final place
+    std::rotate(rankedCars.begin(), player, player + 1);
+    rankCars();
+    playerCarEngine->rankIdx = 1; // at once
+}
+
 void RaceScene::rankEventCars() {
     if (realEventPlayer)
         return playerCarEngine->updateRankIdx(

@@ -273,6 +273,7 @@ private:
     void showFlames(const std::vector<Ref<SceneObject>>& flames, SceneObject* speedFx, bool show, bool force);
     void CheckException();
     void takeOff();
+    void showFlyTime(float before) const;
     void land();
     void readyFlySkill(CarState st);
     void balanceBody();

@@ -26,10 +26,11 @@ void XCarController::CheckException() {
 
     rigid->addForce({0, -25, 0}, ForceMode::Acceleration);
     if (floating) {
+        const float before = curFlyTime;
         curFlyTime = static_cast<float>(Clock::time()) - floatStartTime;
         addNitro(Clock::kStep * 10, TrackItem::ItemType::None, false);
         if (curFlyTime > maxFloatTime) return resetCar();
-        if (!isAI && DriverDisplay::current) DriverDisplay::current->updateFlyTime(curFlyTime);
+        if (!isAI && DriverDisplay::current) showFlyTime(before);
         if (!isCrashed()) {
             rigid->setAngularVelocity(Vec3(0));
             if (state == CarState::Run || state == CarState::Reverse || (isDrifting() && curFlyTime > 0.3f))
@@ -44,7 +45,14 @@ void XCarController::CheckException() {
 void XCarController::takeOff() {
     floating = true;
     floatStartTime = static_cast<float>(Clock::time());
-    if (!isAI && DriverDisplay::current) DriverDisplay::current->resetTip(DriverDisplay::TipType::FlyTime, true);
+}
+
+// A bump, or a car that was put back on the road, is no flight yet.
+void XCarController::showFlyTime(float before) const {
+    constexpr float kFlight = 0.25f;
+    if (curFlyTime < kFlight) return;
+    if (before < kFlight) DriverDisplay::current->resetTip(DriverDisplay::TipType::FlyTime, true);
+    DriverDisplay::current->updateFlyTime(curFlyTime);
 }
 
 void XCarController::land() {

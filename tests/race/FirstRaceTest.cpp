@@ -9,6 +9,8 @@
 #include "engine/Clock.h"
 #include "engine/Ui.h"
 #include "race/GameUI.h"
+#include "race/RaceOverDlg.h"
+#include "race/RacePlace.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"
@@ -111,6 +113,10 @@ TEST(FirstRace, TheLastLessonWaitsAndItsFilmCanBeSkipped) {
     game.press(Key::Escape);
     EXPECT_FALSE(filming());
     game.runUntil([] { return GameUI::levelComplete; }, 2, "the end of the race");
+    const auto& table = GameUI::instance->raceOverDlgA;
+    game.runUntil([&] { return table->isShow; }, 10, "the table");
+    EXPECT_EQ(table->rankTxt->text, placeText(1)); // as the film shows it, wherever the car was
+    EXPECT_EQ(RaceScene::instance->rankedCars.front(), RaceScene::player());
 }
 
 TEST(FirstRace, WhoPressesEverythingArrivesInTheGarage) {

@@ -1,5 +1,7 @@
 // What a step of the first race puts on the screen in each control mode, and what it takes away again.
 
+#include <cmath>
+
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
@@ -89,6 +91,16 @@ void InnerGameGuideManager::mark(int marker, const char* name, const std::string
         rect.setPivot(place.pivot());
         rect.setAnchoredPosition(place.anchoredPosition());
     }
+    // The words lean towards the middle of the screen: beside the buttons on the right stands the speed.
+    const float side = place.anchorMin().x > 0.5f ? 1.0f : 0.0f;
+    if (const SceneObject* bubble = marker == 1 ? tapTip.get() : tapTip2.get())
+        for (SceneObject* part : bubble->children()) {
+            auto& rect = *part->get<RectTransform>();
+            const Vec2 at = rect.anchoredPosition();
+            rect.setAnchors({side, 1}, {side, 1});
+            rect.setPivot({side, 1});
+            rect.setAnchoredPosition({side > 0 ? std::abs(at.x) : -std::abs(at.x), at.y});
+        }
     parts::write(marker == 1 ? tapTipTxt : tapTipTxt2, text);
 }
 

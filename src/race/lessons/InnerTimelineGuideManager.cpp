@@ -7,8 +7,10 @@
 #include "engine/Director.h"
 #include "engine/Graphics.h"
 #include "engine/Log.h"
+#include "race/FlagMask.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "race/lessons/FilmStage.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"
 #include "ui/Parts.h"
@@ -82,12 +84,14 @@ void InnerTimelineGuideManager::PlayTimelineGuide(GuideType guideType) {
                                : guideType == GuideType::GuideEnd       ? std::pair(overtakeDirector, cgOvertakeStartTime)
                                                                         : std::pair(Ref<PlayableDirector>(), 0.0f);
     showRace(false);
+    if (FlagMask::instance) FlagMask::instance->hide(); // a film has a frame of its own
     show(cgCameraObj, true);
     if (InnerGameGuideManager* lessons = InnerGameGuideManager::instance) lessons->SetSkipBtnState(false);
     if (!film) return;
     film->object()->setActive(true);
     film->initialTime = start;
     film->Play();
+    if (auto* stage = film->object()->get<FilmStage>()) stage->lateFrame(); // this very frame is drawn, too
 }
 
 void InnerTimelineGuideManager::putPlayer(const SceneObject* place, bool turn) {
@@ -147,6 +151,7 @@ void InnerTimelineGuideManager::handOver(GuideType guideType) {
         return;
     case GuideType::GuideEnd:
         PauseTimelineGuide(guideType);
+        if (RaceScene::instance) RaceScene::instance->letPlayerWin();
         GuideItem::curGuideType = guideType;
         if (ui) ui->showGuide(guideType, -1);
         return;
