@@ -16,6 +16,7 @@
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "events/EventDayRewards.h"
+#include "events/LeagueBadge.h"
 #include "events/PlayerPicture.h"
 #include "events/RatePosItem.h"
 #include "online/ParsePlayer.h"
@@ -264,8 +265,7 @@ void EventRatingDlg::onVarianBDoubleClick() {
 void EventRatingDlg::showLeagueOf(int score) {
     const int width = std::max(XGlobal::getNextEventLevelNeedAllScore(score, true), 1);
     const int have = width - XGlobal::getNextEventLevelNeedScore(score, true);
-    if (eventLevelImg) eventLevelImg->sprite = XGlobal::getEventLevelIcon_Big(XGlobal::getEventLevelType(score));
-    write(levelTxt, fmt::format("{:02}", XGlobal::getEventTotalLevel(score, true)));
+    ::showLeague(eventLevelImg, levelTxt, score);
     write(allScoreTxt, fmt::format("{:02}/{:02}", have, width));
     if (scoreBarImg) scoreBarImg->fillAmount = static_cast<float>(have) / static_cast<float>(width);
 }

@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "core/LocalDB.h"
+#include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "online/ParsePlayer.h"
@@ -18,6 +19,27 @@ const XGameConfigs::Match* matchOf(const ParsePlayer& player) {
     const int match = player.event().curEventMatchIdx;
     const bool has = season && match >= 0 && match < static_cast<int>(season->eventMatches.size());
     return has ? &season->eventMatches[static_cast<std::size_t>(match)] : nullptr;
+}
+
+bool canBeRaced(const Player& player) {
+    if (!player || !matchOf(*player)) return false;
+    return XGlobal::isDummyParsePlayer(player) || player->uid() == LocalDB::uniqueCloudUid || !player->event().trackFile.empty();
+}
+
+// Of this season and of the match that it tells of: until a new run has arrived at the backend, the old one is named there.
+static bool hasOwnRun(const ZubEventTable& record) {
+    return record.dataTag == XGlobal::seasonTag() && record.trackFile.ends_with("#zub" + std::to_string(record.curEventMatchIdx));
+}
+
+Player standBy() {
+    const auto& me = XGlobal::myselfPlayer;
+    if (XGlobal::seasonScore() > 0 && me && hasOwnRun(me->event()) && matchOf(*me)) {
+        auto copy = ParsePlayer::clonePlayer(me);
+        if (copy->userTable) copy->userTable->name = XGlobal::generateAIRacerName();
+        return copy;
+    }
+    XGlobal::generateEventDummyPlayer(); // another one each time
+    return XGlobal::dummyAIParsePlayer_New;
 }
 
 bool hasRun(const ZubEventTable& record, const std::string& search) {

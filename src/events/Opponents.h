@@ -14,10 +14,14 @@ class ParsePlayer;
 
 namespace opponents {
 
-using List = std::vector<std::shared_ptr<ParsePlayer>>;
+using Player = std::shared_ptr<ParsePlayer>;
+using List = std::vector<Player>;
 
 // The season's match of the player's run; null when this season has no such match.
 const XGameConfigs::Match* matchOf(const ParsePlayer& player);
+
+bool canBeRaced(const Player& player); // a computer driver, the player's own run, or a recorded one; null: no
+Player standBy(); // for a player who finds nobody: made up, or himself as he drove last
 
 // Whether the record names a run, and that of the match it tells of. What is wrong goes to the log under the search's name.
 bool hasRun(const ZubEventTable& record, const std::string& search);

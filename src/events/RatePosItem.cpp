@@ -5,6 +5,7 @@
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "events/EventRatingDlg.h"
+#include "events/LeagueBadge.h"
 #include "events/PlayerPicture.h"
 #include "online/ParsePlayer.h"
 #include "ui/Parts.h"
@@ -62,9 +63,7 @@ void RatePosItem::updateData(int idx) {
         parts::show(medal, idx == place && player->index == place + 1);
         ++place;
     }
-    const int score = player->curEventScore();
-    if (medalImg) medalImg->sprite = XGlobal::getEventLevelIcon(std::string(nameOf(XGlobal::getEventLevelType(score))));
-    parts::write(starNumTxt, std::to_string(XGlobal::getEventTotalLevel(score, true)));
+    showSmallLeague(medalImg, starNumTxt, player->curEventScore());
 }
 
 void RankChangeAnimationItem::showAnimation(float, float endPos_y, LayoutElement* myLayoutElement, float myselfItemHeight,

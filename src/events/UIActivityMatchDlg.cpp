@@ -220,10 +220,6 @@ void UIActivityMatchDlg::RefreshUI() {
 }
 
 static bool lacksModel(const XGameConfigs::Car& car) { return car.standard.empty() || car.lowpoly.empty(); }
-static bool inRepair(int carIdx, const XGameConfigs::Car& car) {
-    return LocalDB::getCarStartMaintainTime(car.name) > 0 ? !XGlobal::isCarMaintainComplete(carIdx)
-                                                          : XGlobal::CheckCarMustMaintain(carIdx);
-}
 static float realPerformance(int carIdx) {
     XUser::CarData& data = XUser::instance->GetCarData(carIdx);
     data.updateCarProperty();
@@ -241,10 +237,10 @@ void UIActivityMatchDlg::UpdateRaceBtnState(bool) {
     if (needTxt) needTxt->color = raceLooks::strengthColor(XGlobal::curCarPerformance, need);
 
     const bool blocked = curActivityMatchData->CheckNeedBuyReplay() || curActivityMatchData->CheckActivityIsComplete();
-    const bool owned = XGlobal::mayRace(carIdx), missing = lacksModel(*car), repairing = inRepair(carIdx, *car);
+    const bool owned = XGlobal::mayRace(carIdx), missing = lacksModel(*car), fit = XGlobal::CheckCarCanUse_Maintain(carIdx);
     const bool started = LocalDB::getCarStartMaintainTime(car->name) > 0;
-    const bool ready = !blocked && owned && !missing && !repairing;
-    const bool showsRepair = !blocked && owned && !missing && repairing;
+    const bool ready = !blocked && owned && !missing && fit;
+    const bool showsRepair = !blocked && owned && !missing && !fit;
     parts::show(startRacingBtn, ready);
     parts::show(buyCarBtn, !blocked && !ready);
     parts::show(btnMaintainTxtObj, showsRepair && !started);
@@ -306,7 +302,7 @@ const XGameConfigs::Car* UIActivityMatchDlg::GetCarCfg(int itemIdx) const {
 
 bool UIActivityMatchDlg::CheckCarCanUse(const XGameConfigs::Car& car) const {
     const int carIdx = XGlobal::getCarIdx(car);
-    return !lacksModel(car) && LocalDB::isCarUnlocked(carIdx, car.name) && !inRepair(carIdx, car) &&
+    return !lacksModel(car) && LocalDB::isCarUnlocked(carIdx, car.name) && XGlobal::CheckCarCanUse_Maintain(carIdx) &&
            realPerformance(carIdx) + 10 >= needPerformance();
 }
 
@@ -349,7 +345,7 @@ void UIActivityMatchDlg::openCar() {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
     if (!car) return;
     if (CarView* view = CarView::Instance()) view->updateCurCar(carIdx, false, false, false);
-    const bool worn = XGlobal::mayRace(carIdx) && !lacksModel(*car) && inRepair(carIdx, *car);
+    const bool worn = XGlobal::mayRace(carIdx) && !lacksModel(*car) && !XGlobal::CheckCarCanUse_Maintain(carIdx);
     if (worn)
         UIManager::Instance()->ShowUI(UIPopup::Maintain);
     else

@@ -35,13 +35,6 @@ bool isKey(Price money) { return money >= Price::DKey && money <= Price::SKey; }
 bool licensed(CarRange range) { return static_cast<int>(XGlobal::curDrivingLicense) >= static_cast<int>(range); }
 bool hasModels(const Car& car) { return !car.standard.empty() && !car.lowpoly.empty(); }
 
-bool affordable(const Car& car) {
-    const Price money = car.unlockPrice.priceType;
-    if (!licensed(car.carRangeId) || money == Price::BattlePassLimit || money == Price::BattlePassOverDue) return false;
-    const bool counted = money == Price::Gold || money == Price::Diamond || isKey(money);
-    return !counted || XGlobal::canAfford(money, XGlobal::priceForPlayer(car.unlockPrice.price));
-}
-
 // Higher leagues admit stronger classes.
 CarRange strongestClass() { return XGlobal::getEventCanUseMaxLevelCarRange(XGlobal::getEventLevelType(XGlobal::seasonScore())); }
 
@@ -107,7 +100,7 @@ void UIEventBattle::updateMyCarState(int realCarIdx) {
     const bool missing = !hasModels(*car), capped = strongestClass() < car->carRangeId;
     const bool repairing = XGlobal::CheckCarIsMainttaining(realCarIdx);
     const bool worn = !repairing && XGlobal::CheckCarMustMaintain(realCarIdx);
-    const bool daily = car->unlockPrice.priceType == Price::DailyGift, canBuy = affordable(*car);
+    const bool daily = car->unlockPrice.priceType == Price::DailyGift, canBuy = canBuyCar(*car);
 
     using parts::show;
     show(carLockPanel, !missing && !owned);
@@ -181,12 +174,6 @@ bool UIEventBattle::hasNetwork(float seconds) {
     return false;
 }
 
-// A computer driver, the player's own run, or a recorded one.
-static bool canBeRaced(const UIEventBattle::Opponent& player) {
-    if (!player || !opponents::matchOf(*player)) return false;
-    return XGlobal::isDummyParsePlayer(player) || player->uid() == LocalDB::uniqueCloudUid || !player->event().trackFile.empty();
-}
-
 void UIEventBattle::startRacing() {
     XGlobal::TrackEvent_Firebase("pvp_3rdPage_BP_match_racing");
     if (!hasNetwork(1)) return;
@@ -203,7 +190,7 @@ void UIEventBattle::startRacing() {
         return UIManager::Instance()->ShowUI(UIPopup::Maintain);
     }
     XGlobal::TrackGuideOnce("EventStart", "tutorial_first_pvp_start");
-    if (canBeRaced(opponentUserPlayer)) {
+    if (opponents::canBeRaced(opponentUserPlayer)) {
         XGlobal::opponentPlayer = opponentUserPlayer;
         XGlobal::curEventMatchIdx = opponentUserPlayer->event().curEventMatchIdx;
         XGlobal::eventRacing = true;

@@ -12,6 +12,7 @@
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
+#include "events/LeagueBadge.h"
 #include "events/UIEventBattleRankItem.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
@@ -92,15 +93,11 @@ void UIEventBattleRank::GainFocus() {
 
 void UIEventBattleRank::showLeague() {
     const int score = XGlobal::seasonScore();
-    const auto league = XGlobal::getEventLevelType(score);
-    if (eventLevelImg) {
-        eventLevelImg->sprite = XGlobal::getEventLevelIcon_Big(league);
-        parts::write(eventLevelImg->object(), "Text", text::padded(XGlobal::getEventTotalLevel(score, true), 2));
-    }
+    ::showLeague(eventLevelImg, eventLevelImg ? eventLevelImg->object()->get<Text>("Text") : nullptr, score);
     const SceneObject* beside = eventLevelContent ? eventLevelContent->parent() : nullptr;
     const SceneObject* classes = beside ? beside->child("LimitedCar/LevelIcon") : nullptr;
     if (!classes) return;
-    const int most = static_cast<int>(XGlobal::getEventCanUseMaxLevelCarRange(league));
+    const int most = static_cast<int>(XGlobal::getEventCanUseMaxLevelCarRange(XGlobal::getEventLevelType(score)));
     for (int i = 0; SceneObject * icon : classes->children()) icon->setActive(i++ <= most);
 }
 

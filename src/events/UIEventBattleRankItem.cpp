@@ -6,6 +6,7 @@
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Ui.h"
+#include "events/LeagueBadge.h"
 #include "events/PlayerPicture.h"
 #include "events/UIEventBattleRank.h"
 #include "online/ParsePlayer.h"
@@ -57,9 +58,7 @@ void UIEventBattleRankItem::updateData(ParsePlayer* player, int rankIdx) {
     parts::show(num2Icon, rankIdx == 2);
     parts::show(num3Icon, rankIdx == 3);
     if (countryImg) countryImg->sprite = XGlobal::getCountryIconSprite(user.country);
-    const int score = player->curEventScore();
-    if (eventLevelIcon) eventLevelIcon->sprite = XGlobal::getEventLevelIcon(std::string(nameOf(XGlobal::getEventLevelType(score))));
-    parts::write(eventLevelStarNumTxt, std::to_string(XGlobal::getEventTotalLevel(score, true)));
+    showSmallLeague(eventLevelIcon, eventLevelStarNumTxt, player->curEventScore());
     parts::write(likeNumTxt, amount(player->event().likeNum));
     parts::write(nameTxt, isMe ? XGlobal::getPlayerName() : XGlobal::decodeUserName(user.name));
     if (bgImg) bgImg->shape = isMe ? myselfBg : topThree ? topThreeBg : normalBg;

@@ -37,23 +37,6 @@ int fill(const Items& items, const std::vector<UIEventBattle::Opponent>& players
     return shown;
 }
 
-// Of this season and of the match that it tells of: until a new run has arrived at the backend, the old one is named there.
-bool hasOwnRun(const ZubEventTable& record) {
-    return record.dataTag == XGlobal::seasonTag() && record.trackFile.ends_with("#zub" + std::to_string(record.curEventMatchIdx));
-}
-
-// An opponent for a player who finds nobody: made up, or himself as he drove last.
-UIEventBattle::Opponent standBy() {
-    const auto& me = XGlobal::myselfPlayer;
-    if (XGlobal::seasonScore() > 0 && me && hasOwnRun(me->event()) && opponents::matchOf(*me)) {
-        auto copy = ParsePlayer::clonePlayer(me);
-        if (copy->userTable) copy->userTable->name = XGlobal::generateAIRacerName();
-        return copy;
-    }
-    XGlobal::generateEventDummyPlayer(); // another one each time
-    return XGlobal::dummyAIParsePlayer_New;
-}
-
 } // namespace
 
 void UIEventBattle::clearChoice(const Items& items) {
@@ -168,7 +151,7 @@ void UIEventBattle::reportLoading() {
 void UIEventBattle::checkChallengePlayerList() {
     reportLoading();
     if (challengePlayerList.empty())
-        if (const Opponent player = standBy()) challengePlayerList.push_back(player);
+        if (const Opponent player = opponents::standBy()) challengePlayerList.push_back(player);
     updateChallengeData();
 }
 

@@ -2,8 +2,8 @@
 
 #include "core/XGlobal.h"
 #include "engine/Describe.h"
-#include "engine/Text.h"
 #include "engine/Ui.h"
+#include "events/LeagueBadge.h"
 #include "online/ParsePlayer.h"
 #include "ui/Parts.h"
 #include "ui/SmallTips.h"
@@ -34,12 +34,8 @@ void UIEventEndDlg::show(const Action& showCompleteEvent, const Action& hideComp
 
 void UIEventEndDlg::init() {
     const int score = XGlobal::seasonScore();
-    const auto league = XGlobal::getEventLevelType(score);
-    if (eventLevelImg) {
-        eventLevelImg->sprite = XGlobal::getEventLevelIcon_Big(league);
-        parts::write(eventLevelImg->object(), "Text", text::padded(XGlobal::getEventTotalLevel(score, true), 2));
-    }
-    parts::write(finalEventLevelTxt, XGlobal::getEventLevelDescription(league));
+    showLeague(eventLevelImg, eventLevelImg ? eventLevelImg->object()->get<Text>("Text") : nullptr, score);
+    parts::write(finalEventLevelTxt, XGlobal::getEventLevelDescription(XGlobal::getEventLevelType(score)));
     parts::show(updateGameBtn, XGlobal::hasNewVersionEvent);
     parts::show(waitEventTip, !XGlobal::hasNewVersionEvent);
 }

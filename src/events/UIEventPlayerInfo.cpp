@@ -7,8 +7,8 @@
 #include "core/XUser.h"
 #include "engine/Describe.h"
 #include "engine/UiGraphics.h"
+#include "events/LeagueBadge.h"
 #include "events/PlayerPicture.h"
-#include "events/SeasonState.h"
 #include "garage/Upgrades.h"
 #include "ui/Parts.h"
 #include "ui/UIProgressBar.h"
@@ -79,10 +79,7 @@ void UIEventPlayerInfo::updatePlayerUserInfo(const std::string& playerName, cons
     if (brandImg) brandImg->sprite = UiState::getBrand(brandIdx);
 }
 
-void UIEventPlayerInfo::updateEventLevel(int score) {
-    if (eventLevelIcon) eventLevelIcon->sprite = UiState::getEventLevelIcon_Big(SeasonState::getEventLevelType(score));
-    parts::write(levelTxt, fmt::format("{:02}", SeasonState::getEventTotalLevel(score, true)));
-}
+void UIEventPlayerInfo::updateEventLevel(int score) { showLeague(eventLevelIcon, levelTxt, score); }
 
 void UIEventPlayerInfo::updatePlayerEventInfo(int score, const std::string& carName, int accLv, int nosSpdLv, int topSpdLv,
                                               int handleLv, bool revengeState, const std::string& realCarName) {

@@ -4,10 +4,22 @@
 #include "core/Analytics.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGameConfigs.h"
+#include "core/PlayState.h"
 #include "economy/ShopDlg.h"
 #include "economy/Spending.h"
 #include "ui/UIManager.h"
+
+using Price = XGameConfigs::PriceType;
+
+static bool isKey(Price money) { return money >= Price::DKey && money <= Price::SKey; }
+
+bool canBuyCar(const XGameConfigs::Car& car) {
+    const Price money = car.unlockPrice.priceType;
+    if (static_cast<int>(PlayState::curDrivingLicense) < static_cast<int>(car.carRangeId)) return false;
+    if (money == Price::BattlePassLimit || money == Price::BattlePassOverDue) return false;
+    const bool costs = money == Price::Gold || money == Price::Diamond || isKey(money);
+    return !costs || Spending::canAfford(money, Spending::priceForPlayer(car.unlockPrice.price));
+}
 
 void buyCar(int carIdx, int price, const Action& bought, const Action& tooLittle) {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
@@ -28,11 +40,10 @@ void buyCarOrShowWay(int carIdx, const Action& bought) {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
     UIManager* windows = UIManager::Instance();
     if (!car || !windows || LocalDB::isCarUnlocked(carIdx, car->name)) return;
-    using Price = XGameConfigs::PriceType;
     const Price money = car->unlockPrice.priceType;
     if (money == Price::DailyGift) return windows->ShowUI(UIPopup::LoginReward);
     buyCar(carIdx, Spending::priceForPlayer(car->unlockPrice.price), bought, [windows, money] {
-        if (money >= Price::DKey && money <= Price::SKey)
+        if (isKey(money))
             windows->ShowUI(UITip::NoEnoughKey);
         else if (money == Price::Gold)
             windows->ShowUI(UIPopup::Shop, ShopDlg::ShopTabState::NoGold);

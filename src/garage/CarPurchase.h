@@ -1,6 +1,10 @@
 #pragma once
 
 #include "core/Action.h"
+#include "core/XGameConfigs.h"
+
+// The player has the licence and the money for it. What is given away costs nothing; rewards of the battle pass cannot be bought.
+bool canBuyCar(const XGameConfigs::Car& car);
 
 // Buys a car in its own currency: the price goes and the car comes together. Nothing happens when the player owns it already.
 void buyCar(int carIdx, int price, const Action& bought = {}, const Action& tooLittle = {});

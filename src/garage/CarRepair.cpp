@@ -78,7 +78,10 @@ bool GarageState::isCarMaintainComplete(int carIdx) {
     return true;
 }
 
-bool GarageState::CheckCarMustMaintain(int carIdx) { return LocalDB::getCarReducedMaintainNum(getCarNameByIdx(carIdx)) >= 100; }
+bool GarageState::CheckCarMustMaintain(int carIdx) {
+    if (repairs::isRunning(carIdx) && isCarMaintainComplete(carIdx)) return false; // as good as new from now on
+    return repairs::wear(carIdx) >= 100;
+}
 bool GarageState::CheckCarIsMainttaining(int carIdx) {
-    return LocalDB::getCarStartMaintainTime(getCarNameByIdx(carIdx)) > 0 && !isCarMaintainComplete(carIdx);
+    return repairs::isRunning(carIdx) && !isCarMaintainComplete(carIdx);
 }

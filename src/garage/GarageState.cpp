@@ -35,12 +35,6 @@ int lowestStat(const Car& car) {
                      LocalDB::getCarNosSpeedLevel(car.name), LocalDB::getCarHandleLevel(car.name)});
 }
 
-bool fitToRace(int carIdx) {
-    const std::string name = CarCatalogue::getCarNameByIdx(carIdx);
-    return LocalDB::getCarStartMaintainTime(name) > 0 ? GarageState::isCarMaintainComplete(carIdx)
-                                                      : LocalDB::getCarReducedMaintainNum(name) < 100;
-}
-
 } // namespace
 
 std::string GarageState::getCurCarName() { return getCarNameByIdx(LocalDB::curCarIdx); }
@@ -121,7 +115,7 @@ bool GarageState::checkPlayerCanPlayThisMatch(int bigLv, int subLv) {
     if (!match) return false;
     if (match->kind().lendsCar) return true; // the car is lent
     return std::ranges::any_of(getCanUseCars(match, false, true, true),
-                               [](const Car* car) { return owned(*car) && fitToRace(getCarIdx(*car)); });
+                               [](const Car* car) { return owned(*car) && CheckCarCanUse_Maintain(getCarIdx(*car)); });
 }
 
 Car* GarageState::GetRecommendCar(const XGameConfigs::Match& match, float needPerformance) {
@@ -144,7 +138,7 @@ Car* GarageState::getLowestPerformanceCarForMatch(const CarList& cars, float mat
 
 int GarageState::GetCanUseCar(const std::vector<int>& carIdxs) {
     for (std::size_t i = carIdxs.size(); i-- > 0;)
-        if (const Car* car = carAt(carIdxs[i]); car && owned(*car) && fitToRace(carIdxs[i])) return carIdxs[i];
+        if (const Car* car = carAt(carIdxs[i]); car && owned(*car) && CheckCarCanUse_Maintain(carIdxs[i])) return carIdxs[i];
     return -1;
 }
 

@@ -113,8 +113,7 @@ void CarView::OnRaceNow() {
     }
     LocalDB::updateCurCarIdx(carIdx);
 
-    const bool repairing = LocalDB::getCarStartMaintainTime(car->name) > 0;
-    if (repairing ? !XGlobal::isCarMaintainComplete(carIdx) : XGlobal::CheckCarMustMaintain(carIdx)) {
+    if (!XGlobal::CheckCarCanUse_Maintain(carIdx)) {
         reportRefusal("", "pvp_3rdPage_Activity_9levels_carrepair");
         return windows->ShowUI(UIPopup::Maintain);
     }

@@ -6,17 +6,16 @@
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
-#include "core/PlayState.h"
 #include "core/Tools.h"
 #include "core/XGameConfigs.h"
 #include "core/XUser.h"
 #include "economy/LoginRewards.h"
-#include "economy/Spending.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "engine/WallClock.h"
 #include "garage/CarABPanel.h"
+#include "garage/CarPurchase.h"
 #include "garage/CarRenderHelper.h"
 #include "garage/CarView.h"
 #include "garage/GarageState.h"
@@ -61,16 +60,6 @@ void UIMatchDetailCarItem::describe(Describe& d) {
 
 static bool lacksModel(const XGameConfigs::Car& car) { return car.standard.empty() || car.lowpoly.empty(); }
 
-static bool isAffordable(const XGameConfigs::Car& car) {
-    const Price money = car.unlockPrice.priceType;
-    if (money == Price::BattlePassLimit || money == Price::BattlePassOverDue) return false;
-    const bool costs = money == Price::Gold || money == Price::Diamond || (money >= Price::DKey && money <= Price::SKey);
-    const int price = Spending::canBuyThisCarByGoldOrDiamonds(car) ? Spending::priceForPlayer(car.unlockPrice.price)
-                                                                   : static_cast<int>(car.unlockPrice.price);
-    return static_cast<int>(PlayState::curDrivingLicense) >= static_cast<int>(car.carRangeId) &&
-           (!costs || Spending::canAfford(money, price));
-}
-
 void UIMatchDetailCarItem::UpdateState(bool state, int carIdx, int itemIndex, MatchCarOwner* list, bool updateSelectState) {
     object()->setActive(state);
     if (!state) return;
@@ -114,8 +103,8 @@ void UIMatchDetailCarItem::UpdateState(bool state, int carIdx, int itemIndex, Ma
         if (daily)
             fillLoginReward(*car);
         else {
-            show(greenGotoObj, isAffordable(*car));
-            show(yellowGotoObj, !isAffordable(*car));
+            show(greenGotoObj, canBuyCar(*car));
+            show(yellowGotoObj, !canBuyCar(*car));
         }
     }
 

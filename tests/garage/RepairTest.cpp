@@ -67,6 +67,12 @@ TEST_F(RepairShop, ARepairEndsWithoutItsDialog) {
     WallClock::set(WallClock::now() + 151);
     EXPECT_FALSE(XGlobal::CheckCarIsMainttaining(0));
     EXPECT_EQ(repairs::wear(0), 0);
+
+    wear(0, 100);
+    repairs::start(0);
+    EXPECT_FALSE(XGlobal::CheckCarCanUse_Maintain(0));
+    WallClock::set(WallClock::now() + 301);
+    EXPECT_TRUE(XGlobal::CheckCarCanUse_Maintain(0)) << "who asks for a car that is ready gets it";
 }
 
 TEST_F(RepairShop, TheSmallWindowEndsARepairForTwoDiamonds) {
