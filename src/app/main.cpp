@@ -151,6 +151,7 @@ void play(const Options& options) {
     using Time = std::chrono::steady_clock;
     Time::time_point last = Time::now(), next = last;
     double after = options.after < 0 ? 3 : options.after, run = 0;
+    if (!hidden) Engine::spreadLoading(0.02);
     while (!World::isQuitting()) {
         if (window) window->takeEvents();
         if (World::isQuitting()) break; // a frame that loads a scene takes seconds
@@ -177,6 +178,7 @@ void play(const Options& options) {
         next = std::max(next + std::chrono::duration_cast<Time::duration>(frame), Time::now() - std::chrono::milliseconds(20));
         std::this_thread::sleep_until(next);
     }
+    if (window) window->hide();
     Engine::tellLifecycle(Engine::Lifecycle::Quit);
     Engine::shutDown();
     LocalServer::stop();

@@ -1,5 +1,7 @@
 #include "engine/Engine.h"
 
+#include <cmath>
+#include <limits>
 #include <map>
 #include <string>
 #include <utility>
@@ -13,6 +15,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
 #include "engine/Renderer.h"
+#include "engine/SceneBuild.h"
 #include "engine/WallClock.h"
 
 namespace {
@@ -24,6 +27,8 @@ struct State {
     int frameRate = 30;
     std::string wantedScene;
     std::shared_ptr<AsyncOperation> loading;
+    std::unique_ptr<SceneBuild> building; // over several frames
+    double buildPerFrame = std::numeric_limits<double>::infinity();
     std::string brokenData; // what the first DataError of this frame said
 };
 
@@ -37,10 +42,19 @@ void runPass(Engine::Pass pass) {
 }
 
 void changeScene() {
-    if (state().wantedScene.empty()) return;
-    std::string scene = std::exchange(state().wantedScene, {});
+    if (!state().wantedScene.empty()) {
+        state().building = nullptr; // overtaken
+        state().building = std::make_unique<SceneBuild>(std::exchange(state().wantedScene, {}));
+    }
+    std::unique_ptr<SceneBuild> build = std::move(state().building);
+    if (!build) return;
+    // Who loads at once wants the old scene to be gone before the new one is made.
+    if (state().loading && std::isfinite(state().buildPerFrame) && !build->advance(state().buildPerFrame)) {
+        state().building = std::move(build);
+        return;
+    }
     auto operation = std::exchange(state().loading, nullptr);
-    Lifecycle::loadScene(scene);
+    Lifecycle::loadScene(*build);
     if (!operation) return;
     operation->progress = 1;
     operation->done = true;
@@ -89,6 +103,7 @@ void Engine::frame(double realSeconds) {
 }
 
 void Engine::shutDown() {
+    state().building = nullptr;
     ::Lifecycle::endScene(true);
     runPass(Pass::Store);
 }
@@ -106,6 +121,8 @@ void Engine::removeListener(int id) { state().listeners.erase(id); }
 void Engine::tellLifecycle(Lifecycle event) {
     for (auto& [id, listener] : std::map(state().listeners)) listener(event);
 }
+
+void Engine::spreadLoading(double secondsPerFrame) { state().buildPerFrame = secondsPerFrame; }
 
 void World::load(const std::string& scene) {
     state().wantedScene = scene;

@@ -23,6 +23,10 @@ public:
     static int targetFrameRate();
     static void setTargetFrameRate(int framesPerSecond);
 
+    // World::loadAsync makes its scene over several frames, so that the window goes on answering. Otherwise in one: tests and runs
+    // without a window count frames.
+    static void spreadLoading(double secondsPerFrame);
+
     // Paused, resumed, quit: told by the window or a test.
     enum class Lifecycle { Paused, Resumed, Quit };
     static int onLifecycle(std::function<void(Lifecycle)> listener); // returns a number for removeListener

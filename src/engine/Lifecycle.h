@@ -7,7 +7,7 @@
 
 #include "engine/World.h"
 
-struct DataNode;
+class SceneBuild;
 
 struct Lifecycle {
     // Objects of a subtree whose activity changes come up or go down here.
@@ -28,8 +28,7 @@ struct Lifecycle {
     static void detach(SceneObject* object);
 
     static void endScene(bool persistentToo);
-    static void loadScene(const std::string& name); // destroys the old one first; throws DataError
-    static std::vector<SceneObject*> buildScene(const DataNode& node); // in the scene, not awake yet
+    static void loadScene(SceneBuild& build); // destroys the old one first; throws DataError
 
     static void enter(Component* component); // into the step lists
     static void leave(Component* component);

@@ -10,6 +10,9 @@
 // using element adds goes over it: components of the same kind and children of the same name are merged. Other attributes fill
 // the piece's "${label}" or "${label|default}". A scene may extend another: <scene extends="Garage">.
 
+#include <chrono>
+#include <deque>
+#include <limits>
 #include <map>
 #include <set>
 
@@ -17,6 +20,7 @@
 #include "engine/Layers.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
+#include "engine/SceneBuild.h"
 
 namespace {
 
@@ -131,26 +135,49 @@ void merge(DataNode& piece, const DataNode& over) {
     }
 }
 
+} // namespace
+
+// Objects whose items are still being read lie on a stack, so that the work can rest between any two of them.
 struct Builder {
+    struct Open {
+        DataNode expanded;    // of a piece
+        const DataNode* node; // as written, or the expanded one
+        SceneObject* made;
+        std::size_t next = 0; // of the node's items
+    };
+    std::deque<Open> open; // an object's items point into those of its parent
     std::vector<std::function<void()>> links;
     std::vector<Component*> components;
     SceneObject* root = nullptr; // stays null in a scene
     bool isScene = false;
 
-    SceneObject* object(const DataNode& written, SceneObject* parent) {
-        const Depth deeper(written);
-        DataNode node = expand(written);
-        SceneObject* made = Lifecycle::bare(std::string(node.textOf("name")), parent);
-        if (!root && !isScene) root = made;
-        ReadContext context{made, root, &links};
-        for (const DataNode& item : node.items) {
-            if (item.kind == Kind::Text && isObjectField(item.name)) setField(*made, item, context);
-            else if (item.name == "object") object(item, made);
-            else if (item.kind == Kind::Text && !std::isupper(static_cast<unsigned char>(item.name.front())))
-                item.fail("unknown field '" + item.name + "' of an object");
-            else component(*made, item, context);
+    SceneObject* begin(const DataNode& written, SceneObject* parent) {
+        constexpr std::size_t kDeepest = 200;
+        if (open.size() >= kDeepest) written.fail("objects lie in one another without end: something here uses itself");
+        Open& object = open.emplace_back();
+        object.node = &written;
+        if (written.find("use")) {
+            object.expanded = expand(written);
+            object.node = &object.expanded;
         }
-        return made;
+        object.made = Lifecycle::bare(std::string(object.node->textOf("name")), parent);
+        if (!root && !isScene) root = object.made;
+        return object.made;
+    }
+
+    void readItem() {
+        Open& object = open.back();
+        if (object.next == object.node->items.size()) {
+            open.pop_back();
+            return;
+        }
+        const DataNode& item = object.node->items[object.next++];
+        const ReadContext context{object.made, root, &links};
+        if (item.kind == Kind::Text && isObjectField(item.name)) setField(*object.made, item, context);
+        else if (item.name == "object") begin(item, object.made);
+        else if (item.kind == Kind::Text && !std::isupper(static_cast<unsigned char>(item.name.front())))
+            item.fail("unknown field '" + item.name + "' of an object");
+        else component(*object.made, item, context);
     }
 
     void setField(SceneObject& object, const DataNode& item, const ReadContext& context) {
@@ -191,8 +218,6 @@ struct Builder {
     }
 };
 
-} // namespace
-
 SceneObject* Resources::loadTemplate(const std::string& path) {
     static std::map<std::string, SceneObject*> templates; // kept: clones may ask for their original at any time
     auto known = templates.find(path);
@@ -203,21 +228,53 @@ SceneObject* Resources::loadTemplate(const std::string& path) {
         return templates[path] = nullptr;
     }
     Builder builder;
-    SceneObject* root = builder.object(DataNode::parseXml(bytes->text(), bytes->file), nullptr);
+    const DataNode node = DataNode::parseXml(bytes->text(), bytes->file);
+    SceneObject* root = builder.begin(node, nullptr);
+    while (!builder.open.empty()) builder.readItem();
     templates[path] = root; // before the links: templates may name each other
     builder.finish();
     return root;
 }
 
-std::vector<SceneObject*> Lifecycle::buildScene(const DataNode& node) {
-    Builder builder;
-    builder.isScene = true;
-    std::vector<SceneObject*> roots;
-    for (const DataNode& item : node.items) {
-        if (item.name != "object") item.fail("a scene holds objects, not '" + item.name + "'");
-        roots.push_back(builder.object(item, nullptr));
-        toScene(roots.back());
+SceneBuild::SceneBuild(std::string scene) : name(std::move(scene)), builder_(std::make_unique<Builder>()) {
+    builder_->isScene = true;
+    auto parse = [](const ResourceBytes& bytes) { return DataNode::parseXml(bytes.text(), bytes.file); };
+    auto bytes = Resources::read("Scenes/" + name + ".xml");
+    if (!bytes) throw DataError("there is no scene '" + name + "'");
+    node_ = parse(*bytes);
+    if (const DataNode* base = node_.find("extends")) { // <scene extends="Garage">: all of that one, then its own
+        auto other = Resources::read("Scenes/" + base->text + ".xml");
+        if (!other) base->fail("there is no scene '" + base->text + "'");
+        DataNode whole = parse(*other);
+        for (DataNode& own : node_.items)
+            if (own.name != "extends") whole.items.push_back(std::move(own));
+        node_ = std::move(whole);
     }
-    builder.finish();
+}
+
+SceneBuild::~SceneBuild() {
+    for (SceneObject* root : roots_) Lifecycle::endObject(root); // given up
+}
+
+bool SceneBuild::advance(double seconds) {
+    using Time = std::chrono::steady_clock;
+    const Time::time_point start = Time::now();
+    while (true) {
+        if (!builder_->open.empty()) builder_->readItem();
+        else if (next_ == node_.items.size()) return true;
+        else {
+            const DataNode& item = node_.items[next_++];
+            if (item.name != "object") item.fail("a scene holds objects, not '" + item.name + "'");
+            roots_.push_back(builder_->begin(item, nullptr));
+        }
+        if (std::chrono::duration<double>(Time::now() - start).count() >= seconds) return false;
+    }
+}
+
+std::vector<SceneObject*> SceneBuild::finish() {
+    advance(std::numeric_limits<double>::infinity());
+    std::vector<SceneObject*> roots = std::exchange(roots_, {});
+    for (SceneObject* root : roots) Lifecycle::toScene(root);
+    builder_->finish();
     return roots;
 }

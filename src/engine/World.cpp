@@ -7,6 +7,7 @@
 #include "engine/Describe.h"
 #include "engine/Engine.h"
 #include "engine/Lifecycle.h"
+#include "engine/SceneBuild.h"
 
 namespace {
 
@@ -337,22 +338,11 @@ void Lifecycle::endScene(bool persistentToo) {
     endOfFrame();
 }
 
-void Lifecycle::loadScene(const std::string& name) {
-    auto bytes = Resources::read("Scenes/" + name + ".xml");
-    if (!bytes) throw DataError("there is no scene '" + name + "'");
-    DataNode node = DataNode::parseXml(bytes->text(), bytes->file);
-    if (const DataNode* base = node.find("extends")) { // <scene extends="Garage">: all of that one, then its own
-        auto other = Resources::read("Scenes/" + base->text + ".xml");
-        if (!other) base->fail("there is no scene '" + base->text + "'");
-        DataNode whole = DataNode::parseXml(other->text(), other->file);
-        for (DataNode& own : node.items)
-            if (own.name != "extends") whole.items.push_back(std::move(own));
-        node = std::move(whole);
-    }
+void Lifecycle::loadScene(SceneBuild& build) {
     endScene(false);
-    state().scene = name;
+    state().scene = build.name;
     ClockControl::sceneLoaded();
-    std::vector<SceneObject*> roots = buildScene(node);
+    const std::vector<SceneObject*> roots = build.finish();
     for (SceneObject* root : roots) {
         auto mark = [](auto&& again, SceneObject* object) -> void {
             object->activeInTree_ = object->activeSelf_;

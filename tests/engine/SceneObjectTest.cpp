@@ -1,3 +1,4 @@
+#include <limits>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -251,6 +252,31 @@ TEST(Scenes, TheOldOneIsGoneBeforeTheNewOneComes) {
     EXPECT_EQ(World::sceneName(), "Two");
     EXPECT_TRUE(World::find("kept"));
     EXPECT_FALSE(World::hasScene("Three"));
+}
+
+TEST(Scenes, OneThatIsMadeOverSeveralFramesLeavesTheOldOneAliveUntilItIsWhole) {
+    Files files({{"Scenes/Old.xml", "<scene><object name='old'><Teller word='old'/></object></scene>"},
+                 {"Scenes/New.xml", "<scene><object name='a'><Teller word='a'/></object><object name='b'/></scene>"}});
+    Engine::shutDown();
+    World::load("Old");
+    Engine::frame(0.02);
+    told();
+    Engine::spreadLoading(0); // one step a frame
+    World::loadAsync("New");
+    for (int i = 0; i < 3; ++i) Engine::frame(0.02);
+    EXPECT_TRUE(World::find("old") && !World::find("a"));
+    World::loadAsync("Old"); // overtakes it: nobody hears of the first
+    auto loading = World::loadAsync("New");
+    int frames = 0;
+    for (; !loading->done && frames < 50; ++frames) Engine::frame(0.02);
+    EXPECT_GT(frames, 4);
+    EXPECT_TRUE(told().ends_with("old.off old.destroyed a.created a.on "));
+    World::loadAsync("Old");
+    for (int i = 0; i < 3; ++i) Engine::frame(0.02);
+    Engine::shutDown(); // in the midst of it
+    Engine::frame(0.02);
+    EXPECT_TRUE(World::roots().empty());
+    Engine::spreadLoading(std::numeric_limits<double>::infinity());
 }
 
 TEST(Scenes, AButtonWhoseOperationNobodyHasIsAFaultWithFileAndLine) {

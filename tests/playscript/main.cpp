@@ -34,6 +34,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/Engine.h"
 #include "engine/Graphics.h"
 #include "engine/Renderer.h"
 #include "engine/Ui.h"
@@ -242,7 +243,7 @@ bool play(GameRun& game, const std::string& step) {
     else if (verb == "play" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds * 30)));
     else if (verb == "watch" && words >> seconds)
-        watches = true, game.watch([limit = seconds](const GameRun::FrameCost& cost) {
+        watches = true, Engine::spreadLoading(0.02), game.watch([limit = seconds](const GameRun::FrameCost& cost) {
             static int frame = 0;
             if (++frame; cost.own > limit) std::printf("  frame %d: %.0f ms, own thread %.0f\n", frame, cost.real, cost.own);
         });

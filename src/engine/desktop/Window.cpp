@@ -183,6 +183,10 @@ void Window::takeEvents() {
     Engine::tellLifecycle(sdl_->away ? Engine::Lifecycle::Paused : Engine::Lifecycle::Resumed);
 }
 
+void Window::hide() {
+    SDL_HideWindow(sdl_->window);
+    SDL_PumpEvents();
+}
 void Window::show() { SDL_GL_SwapWindow(sdl_->window); }
 double Window::pace(int frameRate) const {
     SDL_DisplayMode mode{};
