@@ -40,7 +40,8 @@ Records::Texts Answers::recordOf(const std::string& uid, const std::string& key)
     Records::Texts record = records_.fields(uid, key, now());
     if (!rivals_.has(uid)) return record;
     if (key.starts_with('U')) record.merge(rivals_.profile(uid));
-    if (key.starts_with('E')) record.merge(rivals_.run(uid, key, rivals_.score(uid, key, records_.beginOf(key, now()), now())));
+    if (key.starts_with('E'))
+        record.merge(rivals_.run(uid, key, rivals_.score(uid, key, records_.beginOf(key, now()), now()), now()));
     return record;
 }
 

@@ -14,9 +14,9 @@ namespace backend {
 namespace {
 
 constexpr std::int64_t kDay = 86400;
-constexpr int kLongestSeason = 120; // days after which nobody goes on
-constexpr double kPace = 0.25;      // of what is left to the goal, on a usual day
-constexpr int kPointsPerMatch = 15; // after which he races elsewhere
+constexpr int kLongestSeason = 120;          // days after which nobody goes on
+constexpr double kPace = 0.25;               // of what is left to the goal, on a usual day
+constexpr std::int64_t kNextRace = 3 * 3600; // after which he is met in another one
 constexpr std::string_view kClasses = "DCBAS";
 
 // 0 to 1, the same for the same words on every computer.
@@ -48,8 +48,8 @@ Rivals::Rivals(const std::filesystem::path& folder) {
     pointsPerWin_ = std::max(json::getInt(data, "pointsPerWin", 5), 1);
     duels_ = json::getText(data, "duels");
     for (const Json& entry : json::member(data, "leagues"))
-        leagues_.push_back(
-            {json::getInt(entry, "from"), classOf(entry), json::getInt(entry, "weakest"), json::getInt(entry, "strongest")});
+        leagues_.push_back({json::getInt(entry, "from"), classOf(entry), json::getDouble(entry, "slowest"),
+                            json::getDouble(entry, "fastest", 1)});
     for (const Json& entry : json::member(data, "players")) {
         Player player{json::getText(entry, "name"), json::getText(entry, "country"), json::getInt(entry, "avatar"),
                       json::getInt(entry, "brand"), json::getInt(entry, "goal", 100)};
@@ -58,7 +58,7 @@ Rivals::Rivals(const std::filesystem::path& folder) {
     for (const Json& entry : json::member(runs, "runs"))
         runs_.push_back({json::getText(entry, "name"), json::getText(entry, "car"), classOf(entry), json::getInt(entry, "match"),
                          json::getInt(entry, "tuned"), json::getInt(entry, "strength"), json::getInt(entry, "time")});
-    std::ranges::sort(runs_, {}, [](const Run& run) { return std::tie(run.match, run.strength, run.name); });
+    std::ranges::sort(runs_, {}, [](const Run& run) { return std::tuple(run.match, -run.time, run.name); });
 }
 
 int Rivals::score(const std::string& uid, const std::string& list, std::int64_t began, std::int64_t now) const {
@@ -100,24 +100,26 @@ const Rivals::Run* Rivals::duelOf(const std::string& uid, const std::string& lis
     return runs.empty() ? nullptr : &runs[static_cast<std::size_t>(chance(uid + list) * static_cast<double>(runs.size()))];
 }
 
-const Rivals::Run* Rivals::runOf(const std::string& uid, const std::string& list, int score) const {
+const Rivals::Run* Rivals::runOf(const std::string& uid, const std::string& list, int score, std::int64_t now) const {
     if (const Run* duel = duelOf(uid, list)) return duel;
     const auto league =
         std::ranges::find_if(leagues_.rbegin(), leagues_.rend(), [&](auto& entry) { return entry.from <= score; });
     if (runs_.empty() || league == leagues_.rend()) return nullptr;
-    const std::string now = uid + list + std::to_string(score / kPointsPerMatch);
-    const int match = static_cast<int>(chance(now + " match") * (runs_.back().match + 1));
-    const double strength = league->weakest + chance(now) * (league->strongest - league->weakest);
+    const std::string race = uid + list + std::to_string(now / kNextRace);
+    const int match = static_cast<int>(chance(race + " match") * (runs_.back().match + 1));
+    const auto runs = std::ranges::equal_range(runs_, match, {}, &Run::match);
+    const double pace = league->slowest + chance(race) * (league->fastest - league->slowest);
+    const auto wanted = static_cast<std::ptrdiff_t>(std::lround(pace * static_cast<double>(runs.size() - 1)));
     const Run* nearest = nullptr;
-    for (const Run& run : runs_)
-        if (run.match == match && run.carClass <= league->carClass &&
-            (!nearest || std::abs(run.strength - strength) < std::abs(nearest->strength - strength)))
-            nearest = &run;
+    for (const Run& run : runs) {
+        auto away = [&](const Run& other) { return std::abs(&other - &runs.front() - wanted); };
+        if (run.carClass <= league->carClass && (!nearest || away(run) < away(*nearest))) nearest = &run;
+    }
     return nearest;
 }
 
-Records::Texts Rivals::run(const std::string& uid, const std::string& list, int score) const {
-    const Run* found = runOf(uid, list, score);
+Records::Texts Rivals::run(const std::string& uid, const std::string& list, int score, std::int64_t now) const {
+    const Run* found = runOf(uid, list, score, now);
     if (!found) return {};
     Records::Texts run = {{"dataTag", list},
                           {"carName", found->car},

@@ -4,7 +4,8 @@
 //
 // data/Backend/Players.json: for each a name, country, the numbers of avatar and brand, and the points that he reaches in a
 // season.
-//   "leagues": from so many points on they race in cars up to that class and between these strengths
+//   "leagues": from so many points on they race in cars up to that class, and so fast: 0 is the slowest of all recorded races on
+//   a track, 1 the fastest. The car alone tells little, for a good driver in a small car beats a beginner in a big one.
 //   "duels": lists whose name has this word and ends in the number of a match rank by the strength of the car, not by wins
 // data/Backend/Runs.json: the races that they can be met in, made by build/tests/runmaker.
 
@@ -27,8 +28,8 @@ public:
     std::vector<Score> scores(const std::string& list, std::int64_t began, std::int64_t now) const;
     int score(const std::string& uid, const std::string& list, std::int64_t began, std::int64_t now) const;
     Records::Texts profile(const std::string& uid) const;
-    // The race that he stands in that list with: its recording, the car and how far it was tuned.
-    Records::Texts run(const std::string& uid, const std::string& list, int score) const;
+    // The race that he stands in that list with: its recording, the car and how far it was tuned. Every few hours it is another.
+    Records::Texts run(const std::string& uid, const std::string& list, int score, std::int64_t now) const;
 
 private:
     struct Player {
@@ -45,13 +46,13 @@ private:
     struct League {
         int from = 0; // points
         std::size_t carClass = 0;
-        int weakest = 0, strongest = 0;
+        double slowest = 0, fastest = 1;
     };
-    const Run* runOf(const std::string& uid, const std::string& list, int score) const;
+    const Run* runOf(const std::string& uid, const std::string& list, int score, std::int64_t now) const;
     const Run* duelOf(const std::string& uid, const std::string& list) const; // null: the list ranks by wins
 
     std::map<std::string, Player> players_;
-    std::vector<Run> runs_; // by match, the weakest car first
+    std::vector<Run> runs_; // by match, the slowest first
     std::vector<League> leagues_;
     std::string duels_;
     int headStart_ = 0; // days that they were at it before the first real player

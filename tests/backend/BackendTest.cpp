@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <fstream>
+#include <map>
 #include <set>
 
 #include "Visitor.h"
@@ -267,12 +268,21 @@ TEST(Backend, ComputerPlayersGoOnFromDayToDay) {
         return *found;
     };
     std::set<std::string> matches;
+    std::map<std::string, Json> met;
     for (const auto& [uid, score] : before.items()) {
-        const Json entry = raced(uid, "E9172_spring");
+        const Json entry = met[uid] = raced(uid, "E9172_spring");
         matches.insert(json::textOf(entry["match"]));
         EXPECT_TRUE(score >= 55 || entry["class"] == "D") << uid;
+        // The points tell how fast they are, whatever they drive.
+        const auto slower = std::ranges::count_if(
+            recorded, [&](const Json& other) { return other["match"] == entry["match"] && other["time"] > entry["time"]; });
+        EXPECT_TRUE(score >= 35 || slower < 5) << uid;
+        EXPECT_TRUE(score < 720 || slower > 5) << uid;
     }
     EXPECT_EQ(matches.size(), 6u);
+    // Who can't beat any of them finds them in other races later.
+    time += 3 * 3600;
+    EXPECT_GT(std::ranges::count_if(met, [&](auto& entry) { return raced(entry.first, "E9172_spring") != entry.second; }), 40);
     // For a bet they stand by the strength of the car.
     const Json duel = anna.ask("/Gameappdata/getRankPageData", anna.uid,
                                {{"rank_key", "E9172_casino3"}, {"order", "1"}, {"page", "1"}, {"pageSize", "100"}})["data"];

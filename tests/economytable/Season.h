@@ -20,10 +20,10 @@
 
 constexpr int seasonMatches = 6, seasonLeagues = 7;
 
-// Seconds on each track, by the strength of the car, from what "runmaker --times 1" printed.
+// Seconds on each track, by the strength of the car, from what "runmaker --times 3" printed.
 class LapTimes {
 public:
-    static constexpr std::size_t seeds = 1;
+    static constexpr std::size_t seeds = 3;
 
     LapTimes(const std::string& file, const std::string& driver) {
         std::vector<std::string> tracks;
@@ -73,7 +73,7 @@ public:
         const auto league = static_cast<std::size_t>(SeasonState::getEventLevelType(before));
         const std::int64_t midnight = WallClock::localSeconds() / 86400 * 86400;
         const std::int64_t now = midnight + static_cast<std::int64_t>(hour * 86000);
-        began_.try_emplace(list, now);
+        if (began_.try_emplace(list, now).second) courage_ = 30; // other cars, other opponents
 
         // The twenty above him, or the best there are, as the server gives them.
         std::vector<backend::Score> others = rivals_.scores(list, began_.at(list), now);
@@ -83,7 +83,7 @@ public:
         std::vector<Opponent> offered;
         for (std::ptrdiff_t i = first; i < first + 20; ++i) {
             const backend::Score& entry = others[static_cast<std::size_t>(i)];
-            offered.push_back(read(rivals_.run(entry.uid, list, entry.score)));
+            offered.push_back(read(rivals_.run(entry.uid, list, entry.score, now)));
         }
 
         ++deeds.offers[league];
@@ -160,7 +160,7 @@ private:
 
     const LapTimes& times_;
     std::mt19937& chance_;
-    float courage_ = 30; // how much stronger a car may be that he challenges; less after each defeat
+    float courage_ = 0; // how much stronger a car may be that he challenges; less after each defeat
     const backend::Rivals rivals_{dataFolder() + "/Backend"};
     std::map<std::string, std::int64_t> began_;
 };

@@ -3,7 +3,7 @@
 //     build/tests/economytable [--days 30] [--seeds 20] [--player keen] [--each] [--season TIMES]
 //
 // --season: half of the races are those of the season, and a table tells how far players get in it and whom they meet. TIMES is
-// what "runmaker --times 1" printed.
+// what "runmaker --times 3" printed.
 // To tune prices and rewards: data/PIMData and the tables of race/RaceResult.cpp. --each prints every day of the first seed.
 
 #include <algorithm>
