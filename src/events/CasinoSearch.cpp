@@ -27,6 +27,18 @@ void CasinoSearch::end(List found) {
     ended->found(std::move(found));
 }
 
+std::shared_ptr<ParsePlayer> CasinoSearch::choose(const List& found, DummyPlayerType strength) {
+    const auto match = static_cast<std::size_t>(XGlobal::curCasinoIdx);
+    if (match >= XGlobal::casinoMatchList.size()) return nullptr;
+    XGlobal::eventCasinoRacerIsAI = LocalDB::isFirestPlayCasino() || (found.empty() && XGlobal::event_casino_ai_enable_config);
+    if (XGlobal::eventCasinoRacerIsAI) {
+        auto madeUp = XGlobal::getDummyPlayer(strength, XGlobal::casinoMatchList[match].newRankTag);
+        XGlobal::dummyAICasinoRacer = XGlobal::getRacerByParsePlayer(*madeUp);
+        return madeUp;
+    }
+    return found.empty() ? nullptr : found[static_cast<std::size_t>(rng::range(0, static_cast<int>(found.size())))];
+}
+
 // Everything below hears answers. Whoever holds the search lives as long as it does, so a search that is gone is asked first.
 
 void CasinoSearch::requestScores(const Running& running) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "online/ZubUserTable.h"
+#include "race/RaceState.h"
 
 class ParsePlayer;
 
@@ -21,6 +22,9 @@ public:
     void stop() { search_.reset(); }
     bool isRunning() const { return search_ != nullptr; }
     void step(float seconds);
+
+    // Whom the player meets: one of those found; on his first duel, or when nobody is there, a made-up driver. Null: nobody.
+    static std::shared_ptr<ParsePlayer> choose(const List& found, DummyPlayerType strength);
 
 private:
     struct Search {

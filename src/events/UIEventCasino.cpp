@@ -115,22 +115,15 @@ void UIEventCasino::refreshChallengePlayer() {
         [self] {
             if (self) self->showMyself();
         },
-        [self](CasinoSearch::List found) {
-            if (self) self->checkChallengePlayerList(std::move(found));
+        [self](const CasinoSearch::List& found) {
+            if (self) self->checkChallengePlayerList(found);
         });
 }
 
-void UIEventCasino::checkChallengePlayerList(CasinoSearch::List found) {
+void UIEventCasino::checkChallengePlayerList(const CasinoSearch::List& found) {
     if (opponentEventPlayer) return;
-    XGlobal::eventCasinoRacerIsAI = LocalDB::isFirestPlayCasino() || (found.empty() && XGlobal::event_casino_ai_enable_config);
-    const auto match = static_cast<std::size_t>(XGlobal::curCasinoIdx);
-    if (match >= XGlobal::casinoMatchList.size()) return noNetBack();
-    if (XGlobal::eventCasinoRacerIsAI) {
-        found = {XGlobal::getDummyPlayer(duel.opponentPlayerType, XGlobal::casinoMatchList[match].newRankTag)};
-        XGlobal::dummyAICasinoRacer = XGlobal::getRacerByParsePlayer(*found.front());
-    }
-    if (found.empty()) return noNetBack();
-    opponentEventPlayer = found[static_cast<std::size_t>(rng::range(0, static_cast<int>(found.size())))];
+    opponentEventPlayer = CasinoSearch::choose(found, duel.opponentPlayerType);
+    if (!opponentEventPlayer) return noNetBack();
     showOpponent();
     duel.findOpponentSuccess(opponentEventPlayer->event().performance());
     AudioPlayer::play("Gambling_start");

@@ -50,7 +50,7 @@ public:
     void onClick(SceneObject* go);
 
     void refreshChallengePlayer();
-    void checkChallengePlayerList(CasinoSearch::List found);
+    void checkChallengePlayerList(const CasinoSearch::List& found);
     void reMatch();
     void noNetBack(); // nobody to play with
     void setCasinoTips(CasinoTipType type);
