@@ -16,6 +16,7 @@
 using CarState = XCarController::CarState;
 
 static constexpr float kCrashSpeedKPH = 180; // from here on things break
+static constexpr float kRubbing = 24;        // m/s² that a barrier takes from a fast car while they touch, more than an engine gives
 
 static Task destroyLater(Ref<SceneObject> effect) {
     co_await realSeconds(2);
@@ -192,7 +193,8 @@ void XPlayerCar::contactStay(const Contact& contact) {
         fixLocalEulerAngleXZ();
         runOrEndDrift(false);
         checkStayHitRoadSide(glm::dot(contact.relativeVelocity, contact.relativeVelocity));
-        if (carEngine->currentSpeedKPH > 75) rigid->setVelocity(rigid->velocity() * 0.999f);
+        if (carEngine->currentSpeedKPH > 75)
+            rigid->setVelocity(rigid->velocity() * (0.999f - kRubbing * Clock::kStep / carEngine->currentSpeed));
     } else if (other == Other::Car) {
         hittedCar = true;
         if (!countCarContact()) {

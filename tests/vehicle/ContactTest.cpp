@@ -1,7 +1,7 @@
 // Cars against barriers and against each other, driven into them.
 #include <gtest/gtest.h>
 
-#include "vehicle/OpenRoad.h"
+#include "vehicle/RaceField.h"
 
 using CarState = XCarController::CarState;
 
@@ -59,6 +59,34 @@ TEST_F(Contacts, GrazingABarrierCostsLittle) {
     EXPECT_TRUE(touched);
     EXPECT_GT(player->currentSpeedKPH, 110);
     EXPECT_LT(std::abs(maths::deltaAngle(player->trans->euler().y, yaw)), 15) << "turned along the barrier";
+}
+
+// Barriers of the game's own tracks cost time, but a car that is steered into one slides on along it.
+TEST(TrackBarriers, SlowACarDownAndDoNotStopIt) {
+    RaceField field;
+    XCarController* player = field.add("Golf", field.road->startingPoints[0], true);
+    field.start();
+    for (float side : {-1.0f, 1.0f}) {
+        SCOPED_TRACE(side);
+        const Vec3 from = field.road->nodePosition(111), along = maths::normalized(field.road->nodePosition(112) - from);
+        const Vec3 right = glm::cross(kUp, along);
+        const float yaw = std::atan2(along.x, along.z) * kRadToDeg + side * 24;
+        send(player, from + right * (side * 9) + kUp * 0.3f, yaw, 175);
+        XCarInput* hand = side < 0 ? player->inputSteerL.get() : player->inputSteerR.get();
+        hand->pressed = true;
+        int touched = 0;
+        float slowest = 175;
+        for (int i = 0; i < 50; ++i) {
+            hand->inputValue = 0.5f;
+            field.step();
+            touched += player->car->hittedRoadSide;
+            slowest = std::min(slowest, player->currentSpeedKPH);
+        }
+        hand->release();
+        EXPECT_GT(touched, 10);
+        EXPECT_GT(slowest, 50);
+        EXPECT_LT(player->currentSpeedKPH, 130);
+    }
 }
 
 TEST_F(Contacts, EveryTakedownThrowsTheRacerUpAndBringsItBack) {
