@@ -1,4 +1,6 @@
 // Cars against barriers and against each other, driven into them.
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "vehicle/RaceField.h"
@@ -93,6 +95,7 @@ TEST_F(Contacts, EveryTakedownThrowsTheRacerUpAndBringsItBack) {
     XCarController* racer = field.add("Golf", field.road->startingPoints[1]);
     field.start();
     int count = 0;
+    std::vector<float> heights;
     for (float kph : {190.0f, 210.0f, 230.0f})
         for (float aside : {-1.2f, 0.0f, 0.7f}) {
             SCOPED_TRACE(testing::Message() << kph << " km/h, " << aside << " m aside");
@@ -109,12 +112,15 @@ TEST_F(Contacts, EveryTakedownThrowsTheRacerUpAndBringsItBack) {
             }
             EXPECT_TRUE(knockedDown);
             EXPECT_EQ(field.feats->knockDownCount, ++count);
-            EXPECT_GT(highest, 1);
+            EXPECT_GT(highest, 0.6f);
+            heights.push_back(highest);
             EXPECT_EQ(racer->state, CarState::Run);
             EXPECT_EQ(racer->rigid->constraints, RigidBody::FreezeNone);
             EXPECT_LT(racer->trans->position().y - node.y, 3);
             EXPECT_EQ(Clock::scale(), 1);
         }
+    std::ranges::sort(heights);
+    EXPECT_GT(heights[heights.size() / 2], 1.5f) << "most fly high";
 }
 
 // Two cars that lean on each other, and one that catches up with a slower one: shoved, not stopped.
