@@ -34,6 +34,7 @@ Theme Theme::read(const Description& from) {
     t.asphalt = road.color("asphalt");
     t.worn = road.color("worn");
     t.verge = road.color("verge");
+    t.dust = road.color("dust", Color(0));
     t.edgeLine = road.color("edgeLine");
     t.middleLine = road.color("middleLine");
     t.kerbA = road.color("kerbA");

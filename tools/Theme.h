@@ -50,6 +50,7 @@ struct Theme {
 
     Color asphalt{0.3f, 0.3f, 0.3f, 1}, worn{0.4f, 0.4f, 0.4f, 1}, edgeLine{1}, middleLine{1};
     Color kerbA{1}, kerbB{1}, verge{1};
+    Color dust{0}; // raised beside the asphalt; alpha 0: nothing loose lies there
     Color railLight{0, 0, 0, 0}; // of glowing rails on parapets; alpha 0: none
     Color rail{1}, railPost{1}, wall{1}, sign{1}, signMark{1}, reflector{1};
 

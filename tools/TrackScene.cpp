@@ -241,6 +241,7 @@ private:
                 xml_.single("block", "roadBlock=\"RoadBlocks/RoadBlock " + std::to_string(i) + "\"");
             xml_.close();
         }
+        verges(index);
         xml_.close();
         xml_.single("Spline", "points=\"" + spline + "\"");
 
@@ -294,6 +295,34 @@ private:
         xml_.open("object", named("Ending", at(line.at(0), line.at(0).position)));
         xml_.single("object", named("yanhua", "use=\"Effects/Fireworks\" active=\"false\""));
         xml_.close();
+        xml_.close();
+    }
+
+    // Where wheels beside the asphalt raise dust: not in tunnels, on decks, on wet roads and along pavements.
+    void verges(std::size_t index) {
+        if (theme_.dust.a <= 0) return;
+        const TrackLine& line = plan_.variants[index].line;
+        const auto count = static_cast<int>(std::round(line.length() / kNodeSpacing));
+        const std::string dust = color(Vec3(screenColor(linearColor(theme_.dust) * open_.light(Vec3(0), kUp, 0))));
+        struct Run {
+            int from, to;
+            float edge;
+        };
+        std::vector<Run> runs;
+        for (int i = 0; i < count; ++i) {
+            const TrackLine::Sample s = line.at(line.length() * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
+            const RoadCharacter like = plan_.character(index, s.distance);
+            if (like.deck || like.tunnel || like.surface == TrackStretch::Wet || like.barrier == TrackStretch::Pavement) continue;
+            if (!runs.empty() && runs.back().to == i - 1 && std::abs(runs.back().edge - s.width / 2) < 0.2f)
+                runs.back().to = i;
+            else
+                runs.push_back({i, i, s.width / 2});
+        }
+        if (runs.empty()) return;
+        xml_.open("verges");
+        for (const Run& run : runs)
+            xml_.single("verge", "from=\"" + std::to_string(run.from) + "\" to=\"" + std::to_string(run.to) + "\" edge=\"" +
+                                     number(run.edge) + "\" dust=\"" + dust + "\"");
         xml_.close();
     }
 

@@ -7,6 +7,7 @@
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"
 #include "vehicle/RaceCars.h"
+#include "vehicle/RoadsideDust.h"
 #include "vehicle/SpeedFeel.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
@@ -27,6 +28,7 @@ void XPlayerCar::started() {
     if (!roadSystem) roadSystem = XRoadSystem::instance;
     loadFxExplosion();
     trans->getOrAdd<SpeedFeel>();
+    trans->getOrAdd<RoadsideDust>();
     carEngine->UpdateRigidSetting(true, true);
     carEngine->rankIdx = (RaceCars::current ? RaceCars::current->getAICarsCount() : 0) + 1;
     sqrPathNodeDetectDis = pathNodeDetectDistance * pathNodeDetectDistance;

@@ -18,6 +18,10 @@ void XRoadSystem::RoadBlockInfo::describe(Describe& d) {
     d.field("roadBlock", &RoadBlockInfo::roadBlock).field("isForward", &RoadBlockInfo::isForward);
 }
 
+void XRoadSystem::Verge::describe(Describe& d) {
+    d.field("from", &Verge::from).field("to", &Verge::to).field("edge", &Verge::edge).field("dust", &Verge::dust);
+}
+
 void XRoadSystem::describe(Describe& d) {
     d.field("pathNodes", &XRoadSystem::pathNodes)
         .field("startingPoints", &XRoadSystem::startingPoints)
@@ -27,6 +31,7 @@ void XRoadSystem::describe(Describe& d) {
         .field("startCamPath", &XRoadSystem::startCamPath)
         .field("startCamPath_OneVsOne", &XRoadSystem::startCamPath_OneVsOne)
         .field("roadBlocks", &XRoadSystem::roadBlocks)
+        .field("verges", &XRoadSystem::verges)
         .field("pathRoot", &XRoadSystem::pathRoot)
         .field("startingPointRoot", &XRoadSystem::startingPointRoot);
 }
@@ -118,6 +123,16 @@ Quat XRoadSystem::getRotationOnSpline(float passedTime) const {
     return roadSpline ? roadSpline->rotation(passedTime) : Quat(1, 0, 0, 0);
 }
 Vec3 XRoadSystem::getPositionOnSpline(float passedTime) const { return roadSpline ? roadSpline->position(passedTime) : Vec3(0); }
+
+const XRoadSystem::Verge* XRoadSystem::vergeAt(Vec3 pos) const {
+    if (verges.empty() || pathNodes.empty()) return nullptr;
+    const float passed = getPassedTimeOnSpline(pos, 2);
+    const Vec3 aside = pos - getPositionOnSpline(passed);
+    const int node = static_cast<int>(passed * static_cast<float>(pathNodes.size())) % static_cast<int>(pathNodes.size());
+    for (const Verge& verge : verges)
+        if (node >= verge.from && node <= verge.to) return glm::length(Vec2(aside.x, aside.z)) > verge.edge ? &verge : nullptr;
+    return nullptr;
+}
 
 float XRoadSystem::yawAt(Vec3 pos) const {
     float yaw = maths::eulerAngles(getRotationOnSpline(getPassedTimeOnSpline(pos, 3))).y;

@@ -17,6 +17,14 @@ public:
         static void describe(Describe& d);
     };
 
+    // A stretch along which wheels beside the asphalt raise dust.
+    struct Verge {
+        int from = 0, to = 0; // nodes, the last one included
+        float edge = 12;      // metres from the middle to the end of the asphalt
+        Color dust{1};
+        static void describe(Describe& d);
+    };
+
     static inline Ref<XRoadSystem> instance; // the road of the race
     static inline float findPointDisY = 2;   // height span of the nodes, at least 2
 
@@ -27,6 +35,7 @@ public:
     std::vector<Ref<MeshRenderer>> roadRenderList; // surfaces that rain makes shine
     CameraPaths::CameraPath startCamPath, startCamPath_OneVsOne;
     std::vector<RoadBlockInfo> roadBlocks;
+    std::vector<Verge> verges;
     float lowestPosY = 0; // of the lowest node
     Ref<SceneObject> pathRoot, startingPointRoot;
     Ref<Spline> roadSpline;
@@ -50,6 +59,7 @@ public:
     void showRoadBlock();
     void setRain(bool rain, float smoothness); // how the road shines, 0..1
     Vec3 nodePosition(int i) const;
+    const Verge* vergeAt(Vec3 pos) const; // null on the asphalt, and where nothing is loose beside it
     float yawAt(Vec3 pos) const; // of a racer at that place, degrees
 
     // --- used when a track is built

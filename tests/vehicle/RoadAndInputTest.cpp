@@ -30,6 +30,19 @@ TEST(Road, OnlyTheVariantOfTheMatchSurvives) {
     }
 }
 
+TEST(Road, WheelsRaiseDustBesideTheAsphaltOnly) {
+    RaceField field;
+    const auto dusty = [&](int node, float aside) {
+        const Vec3 at = field.road->nodePosition(node), along = maths::normalized(field.road->GetPathNodeDirection(node));
+        return field.road->vergeAt(at + glm::cross(kUp, along) * aside) != nullptr;
+    };
+    for (float side : {-1.0f, 1.0f}) {
+        EXPECT_TRUE(dusty(60, 12.5f * side));
+        EXPECT_FALSE(dusty(60, 11.5f * side));
+        EXPECT_FALSE(dusty(150, 12.5f * side)) << "a paved street";
+    }
+}
+
 TEST(Road, RingOfNodes) {
     auto* road = SceneObject::create("Road")->add<XRoadSystem>();
     EXPECT_EQ(road->getSplineLength(), -1);
