@@ -109,6 +109,7 @@ bool Missions::canBeDone(MissionType type) {
     case MissionType::TotalEvent:
     case MissionType::WinEvent:
     case MissionType::EventScore:
+        return !LocalDB::eventGuideState && XGlobal::hasEventBattlePass();
     case MissionType::RaceInActivityLevel:
         return !LocalDB::eventGuideState;
     case MissionType::UpgradeCar:

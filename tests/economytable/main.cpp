@@ -63,6 +63,7 @@ public:
     Simulation(const Habits& habits, unsigned seed, bool tell, const LapTimes* times)
         : habits_(habits), chance_(seed), tell_(tell), season_(times ? std::make_unique<Season>(*times, chance_) : nullptr) {
         rng::seed(seed);
+        LocalDB::updateInnerGameForceGuide(false); // the first race is driven, and has paid for the first car
         LocalDB::updateCarUnlocked(0, "", true, false);
         XGlobal::generateLevelsAI();
         XGlobal::requestRemoteConfig();
@@ -240,9 +241,24 @@ private:
         for (float box = 0; box < boxes; ++box) ShopOffers::buyBox(ShopOffers::boxes[0]);
     }
 
-    // Upgrades until the car is strong enough for the race at hand, else saves for the next car; with all of them, upgrades on.
+    // The car that would be the strongest with all upgrades.
+    static int mostPromisingCar() {
+        int best = LocalDB::curCarIdx;
+        float strongest = 0;
+        for (int idx = 0; const auto& car : XGameConfigs::instance->cars) {
+            const int level = static_cast<int>(car.upgradePrices.size());
+            const float full = XGlobal::calcCarPerformance(idx, level, level, level, level, false);
+            if (LocalDB::isCarUnlocked(idx, car.name) && full > strongest) strongest = full, best = idx;
+            ++idx;
+        }
+        return best;
+    }
+
+    // Upgrades until the car is strong enough for the race at hand, else saves for the next car; with all of them, upgrades the
+    // best one on.
     bool spend() {
         bool bought = false;
+        if (!nextCar(PriceType::Gold)) LocalDB::updateCurCarIdx(mostPromisingCar());
         const int current = LocalDB::curCarIdx;
         const XGameConfigs::Car& car = XGameConfigs::instance->cars[static_cast<std::size_t>(current)];
         while (strength(current) < needed_ || !nextCar(PriceType::Gold)) {
