@@ -99,7 +99,7 @@ TEST_F(ShopWindows, AVideoPaysAndThenTheOfferRests) {
     EXPECT_FALSE(usable("FreeCoin/Frame/Body/WatchDiaCard/WatchDia"));
 }
 
-TEST_F(ShopWindows, SettingsAreKept) {
+TEST_F(ShopWindows, SettingsAreChangedByKeysAndKept) {
     const int changes = LocalDB::getChangeControlModeCount();
     const auto mode = LocalDB::controlMode;
     open("Setting");
@@ -109,12 +109,19 @@ TEST_F(ShopWindows, SettingsAreKept) {
     EXPECT_TRUE(game.find("Setting/Frame/Body/More/Language/English")->get<Toggle>()->isOn());
     EXPECT_FALSE(game.isShown("Setting/Frame/Body/More/Language/German")) << "the game has no German texts";
 
-    const std::string settings = "Setting/Frame/Body/Settings/";
+    auto choose = [&](Key upOrDown, const char* row, Key side, const char* name) {
+        const auto rowOfFocus = [] { return EventSystem::current()->focus()->parent()->parent()->name; };
+        for (int i = 0; i < 8 && rowOfFocus() != row; ++i) game.press(upOrDown);
+        if (EventSystem::current()->focus()->name != name) game.press(side);
+        EXPECT_EQ(EventSystem::current()->focus()->name, name);
+        game.press(Key::Enter);
+    };
     for (int i = 0; i < 10; ++i) game.press(Key::Left); // the focus starts on the music
-    game.tap(settings + "Control/Choice/AutoDrive");
-    game.tap(settings + "Quality/Choice/Medium");
-    game.tap(settings + "Camera/Choice/2");
-    game.tap("Setting/Frame/Btn-Close");
+    choose(Key::Up, "Camera", Key::Right, "2");
+    choose(Key::Up, "Control", Key::Right, "AutoDrive");
+    choose(Key::Down, "Quality", Key::Left, "Medium");
+    choose(Key::Down, "Blur", Key::Left, "Off");
+    game.press(Key::Escape);
     game.run(0.3f);
     EXPECT_FALSE(game.isShown("Setting/Frame"));
     EXPECT_FALSE(LocalDB::musicOn);
@@ -122,6 +129,7 @@ TEST_F(ShopWindows, SettingsAreKept) {
     EXPECT_EQ(LocalDB::getChangeControlModeCount(), changes + 1);
     EXPECT_FALSE(LocalDB::isHighQuality());
     EXPECT_EQ(LocalDB::camMode, 1);
+    EXPECT_FALSE(LocalDB::blurState);
 }
 
 struct Heard : MsgMediator {

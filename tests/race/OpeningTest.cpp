@@ -5,6 +5,7 @@
 #include "app/LoadingScreen.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/Json.h"
 #include "engine/Ui.h"
 #include "race/RaceScene.h"
 #include "testkit/Beginner.h"
@@ -64,11 +65,15 @@ TEST(Opening, EnterAloneLeadsThroughTheFirstRaceIntoTheNext) {
 // Whatever the player missed by closing the game comes later.
 TEST(Opening, EachLessonOpensItsButtonAlsoAfterARestart) {
     const std::string store = newStore();
+    constexpr int allRaces = -1; // of the first chapter
     const auto start = [&](int raced, const std::string& open, const std::function<void(GameRun&)>& then = {}) {
         SCOPED_TRACE(raced);
         inNewProcess([&] {
             GameRun game({.store = store, .newcomer = true});
-            XGlobal::lastLv = raced;
+            XGlobal::lastLv =
+                raced != allRaces
+                    ? raced
+                    : static_cast<int>(json::readResource("PIMData/GameConfigs.json")["matchLevels"][0]["matches"].size());
             enterGarage(game);
             std::string usable;
             for (const char* tool : {"Upgrade", "Mod", "Maintain"}) {
@@ -87,7 +92,7 @@ TEST(Opening, EachLessonOpensItsButtonAlsoAfterARestart) {
     start(2, "Upgrade ");
     start(3, "Upgrade Maintain ");
     start(0, "Upgrade Maintain ", [](GameRun&) { EXPECT_EQ(focus(), "Btn-Maintain"); }); // worn by the lesson
-    start(6, "Upgrade Mod Maintain ");
+    start(allRaces, "Upgrade Mod Maintain ");
     start(0, "Upgrade Mod Maintain ");
 }
 
