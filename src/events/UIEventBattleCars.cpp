@@ -31,7 +31,6 @@ using Price = XGameConfigs::PriceType;
 
 namespace {
 
-bool isKey(Price money) { return money >= Price::DKey && money <= Price::SKey; }
 bool licensed(CarRange range) { return static_cast<int>(XGlobal::curDrivingLicense) >= static_cast<int>(range); }
 bool hasModels(const Car& car) { return !car.standard.empty() && !car.lowpoly.empty(); }
 

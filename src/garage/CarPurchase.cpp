@@ -11,8 +11,6 @@
 
 using Price = XGameConfigs::PriceType;
 
-static bool isKey(Price money) { return money >= Price::DKey && money <= Price::SKey; }
-
 bool canBuyCar(const XGameConfigs::Car& car) {
     const Price money = car.unlockPrice.priceType;
     if (static_cast<int>(PlayState::curDrivingLicense) < static_cast<int>(car.carRangeId)) return false;

@@ -3,6 +3,10 @@
 #include "core/Action.h"
 #include "core/XGameConfigs.h"
 
+inline bool isKey(XGameConfigs::PriceType money) {
+    return money >= XGameConfigs::PriceType::DKey && money <= XGameConfigs::PriceType::SKey;
+}
+
 // The player has the licence and the money for it. What is given away costs nothing; rewards of the battle pass cannot be bought.
 bool canBuyCar(const XGameConfigs::Car& car);
 

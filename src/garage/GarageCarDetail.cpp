@@ -8,6 +8,7 @@
 #include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Ui.h"
+#include "garage/CarPurchase.h"
 #include "garage/CarView.h"
 #include "garage/GarageScene.h"
 #include "ui/LanguageTerm.h"
@@ -15,8 +16,6 @@
 #include "ui/TipHelper.h"
 
 using Price = XGameConfigs::PriceType;
-
-static bool isKey(Price price) { return price >= Price::DKey && price <= Price::SKey; }
 
 void GarageScene::UpdateCarDetail() {
     const CarView* view = CarView::Instance();
