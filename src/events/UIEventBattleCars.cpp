@@ -57,6 +57,8 @@ void UIEventBattle::initMyCarList() {
         first = curSelectCarList.front();
         for (const Car* car : curSelectCarList)
             if (admitted(car) && LocalDB::isCarUnlocked(XGlobal::getCarIdx(*car), car->name)) first = car;
+        NoticeManager::SetNotice(UINoticeType::Normal,
+                                 text::replace(Localization::translate("Duel_ClassLimit"), "{class}", nameOf(strongest)));
     }
     curCarListIdx = getCarListIdx(first->name);
     updateMyCar(curCarListIdx, true, false);

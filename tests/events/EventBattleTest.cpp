@@ -271,6 +271,13 @@ TEST_F(Duels, CarsThatCannotRaceSayWhy) {
     const int now = screen->curCarListIdx;
     game.tap("EventBattle/Body/Me/Btn-ArrowL"); // at once
     EXPECT_EQ(screen->curCarListIdx, now);
+
+    // Who comes in one sits in another that he owns, and hears why.
+    game.run(0.6f);
+    screen->initMyCarList();
+    EXPECT_EQ(screen->curCarListIdx, sale);
+    game.run(0.3f);
+    EXPECT_EQ(game.find("NoticeManager/Normal/Text")->get<Text>()->text, "Your league races cars up to class D");
 }
 
 TEST_F(Duels, OthersDoNotChooseWhichFilesAreOpened) {
