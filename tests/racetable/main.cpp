@@ -1,7 +1,7 @@
 // Races a chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
 //
 //     build/tests/racetable [--chapter 1 | --ladder] [--races 0,1,2] [--drivers idle,beginner,ordinary,good]
-//         [--modes Touch,AutoDrive] [--seeds 20] [--frame-rate 50] [--stock] [--each] [--cars]
+//         [--modes Touch,AutoDrive] [--seeds 20 or 21-40] [--frame-rate 50] [--stock] [--each] [--cars]
 //
 // --ladder: the levels of this month's ladder in place of a chapter's races; "three" is the share of them that was won.
 // The player's car is one that suits the race. It is upgraded as far as the race asks, evenly, as its upgrade page suggests;
@@ -212,7 +212,7 @@ void printSummary(const std::string& title, std::vector<Outcome> races) {
 int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     std::string races = "0,1,2,3,4,5", drivers = "idle,beginner,good", modes = "Touch,AutoDrive";
-    unsigned seeds = 20;
+    unsigned firstSeed = 1, seeds = 20;
     int chapter = 0;
     float step = 0.02f;
     bool each = false, stock = false;
@@ -234,7 +234,8 @@ int main(int count, char** words) {
         else if (word == "--modes")
             modes = next, ++i;
         else if (word == "--seeds")
-            seeds = static_cast<unsigned>(std::stoul(next)), ++i;
+            firstSeed = next.find('-') != std::string::npos ? static_cast<unsigned>(std::stoul(next)) : 1,
+            seeds = static_cast<unsigned>(std::stoul(next.substr(next.find('-') + 1))), ++i;
         else if (word == "--frame-rate")
             step = 1 / std::stof(next), ++i;
         else
@@ -244,7 +245,7 @@ int main(int count, char** words) {
     for (const auto& race : split(races))
         for (const auto& mode : split(modes))
             for (const auto& driver : split(drivers))
-                for (unsigned seed = 1; seed <= seeds; ++seed)
+                for (unsigned seed = firstSeed; seed <= seeds; ++seed)
                     jobs.push_back({chapter, std::stoi(race), driver, mode, seed, step, stock});
 
     const std::vector<Outcome> outcomes = playMany(jobs, play);
@@ -256,8 +257,9 @@ int main(int count, char** words) {
             same.push_back(outcomes[i]);
             const Outcome& out = outcomes[i];
             if (each)
-                std::printf("%d %s %s %u: place %d stars %d time %.9g lead %.9g crashes %d\n", job.race, job.mode.c_str(),
-                            job.driver.c_str(), jobs[i].seed, out.place, out.stars, out.time, out.lead, out.crashes);
+                std::printf("%d %s %s %u: place %d stars %d time %.9g lead %.9g crashes %d changes %d\n", job.race,
+                            job.mode.c_str(), job.driver.c_str(), jobs[i].seed, out.place, out.stars, out.time, out.lead,
+                            out.crashes, out.changes);
         }
         if (!each) printSummary("race " + std::to_string(job.race) + " " + job.mode + " " + job.driver, same);
     }
