@@ -69,7 +69,11 @@ void EventRacingDlg::updateEventMailState() {
     parts::show(mailBtn, "Read", !unread);
 }
 
-void EventRacingDlg::checkMyselfWaitState() { parts::show(asyncMyDataWaitMask, !XGlobal::myselfPlayer); }
+void EventRacingDlg::checkMyselfWaitState() {
+    const bool waited = asyncMyDataWaitMask && asyncMyDataWaitMask->activeSelf();
+    parts::show(asyncMyDataWaitMask, !XGlobal::myselfPlayer);
+    if (waited && XGlobal::myselfPlayer) focusOpenPanel(); // the cover had taken it away
+}
 
 // --- the panels
 

@@ -41,6 +41,17 @@ struct Table : testing::Test {
     }
 };
 
+TEST_F(Table, IsWhereEnterLeadsAlsoAfterALateLogin) {
+    XGlobal::myselfPlayer = nullptr;
+    UIManager::Instance()->ShowUI(UIType::Popup, "EventRacing");
+    game.run(1);
+    EXPECT_TRUE(hall->asyncMyDataWaitMask->activeSelf());
+    XGlobal::myselfPlayer = std::make_shared<ParsePlayer>(ZubUserTable::createUserTableByUid("me"), 0, true, false);
+    game.run(0.1f);
+    ASSERT_TRUE(EventSystem::current()->focus());
+    EXPECT_EQ(EventSystem::current()->focus(), hall->racingCasino->child("Open/BtnRace"));
+}
+
 TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
     UIManager::Instance()->ShowUI(UIType::Popup, "EventRacing");
     game.run(0.5f);
