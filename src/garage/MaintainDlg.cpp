@@ -19,6 +19,7 @@
 #include "engine/Layers.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "engine/World.h"
 #include "garage/CarRenderHelper.h"
 #include "garage/CarView.h"
 #include "garage/Repairs.h"
@@ -189,6 +190,7 @@ void MaintainDlg::focusMain() {
     for (SceneObject* button :
          {finishBtn.get(), instantRepairBtn.get(), object()->child("BtnNext"), object()->child("Btn-Close")})
         if (button && button->isActive() && button->get<Button>()->interactable) return parts::focusOn(button);
+    parts::focusOn(World::find("TopBar/Back/BtnBack")); // nothing is left to do here
 }
 
 // --- the running repair

@@ -33,7 +33,8 @@ TEST_F(RepairShop, AtOnceForNothing) {
     dialog().onInstantRepair(); // nothing is left to do
     game.run(0.1f);
     EXPECT_EQ(counted(), done + 1);
-    game.press(Key::Escape);
+    EXPECT_EQ(EventSystem::current()->focus()->name, "BtnBack");
+    game.press(Key::Enter);
     game.run(0.3f);
     EXPECT_EQ(topWindow(), "Garage");
 }

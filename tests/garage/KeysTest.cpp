@@ -1,0 +1,57 @@
+// The garage's windows without a mouse.
+
+#include <deque>
+#include <set>
+
+#include "engine/UiControls.h"
+#include "garage/Workshop.h"
+
+namespace {
+
+struct Keyboard : Workshop {
+    // Where the arrows lead from the present focus on, against what a pointer could press.
+    std::string unreached() {
+        EventSystem& events = *EventSystem::current();
+        game.press(Key::Down); // shows the focus
+        std::set<SceneObject*> seen{events.focus()};
+        std::deque<Ref<SceneObject>> next{events.focus()};
+        while (!next.empty()) {
+            const Ref<SceneObject> from = next.front();
+            next.pop_front();
+            for (Key arrow : {Key::Up, Key::Down, Key::Left, Key::Right}) {
+                if (!from || !from->isActive()) break;
+                events.showFocus(from);
+                game.press(arrow);
+                if (SceneObject* to = events.focus(); to && seen.insert(to).second) next.push_back(to);
+            }
+        }
+        EXPECT_GT(seen.size(), 6u); // the top bar alone has more
+        std::string missing;
+        for (const Selectable* control : events.reachable())
+            if (!seen.contains(control->object())) missing += control->object()->path() + " ";
+        return missing;
+    }
+};
+
+TEST_F(Keyboard, ArrowsReachWhatAPointerCouldPressAndEscapeIsOneStepBack) {
+    EXPECT_EQ(unreached(), "") << "Garage";
+    for (UIPopup window : {UIPopup::Mail, UIPopup::Setting, UIPopup::Shop, UIPopup::DriverInfo, UIPopup::Activity, UIPopup::Inventory,
+                           UIPopup::Upgrade, UIPopup::Maintain, UIPopup::ModShop, UIPopup::Mission}) {
+        open(window);
+        game.run(0.5f);
+        EXPECT_EQ(unreached(), "") << nameOf(window);
+        game.press(Key::Escape);
+        game.run(0.6f);
+        EXPECT_EQ(topWindow(), "Garage") << nameOf(window);
+    }
+    for (UIScreen screen : {UIScreen::SelectMatch, UIScreen::EventSelect}) {
+        open(screen);
+        game.run(0.5f);
+        EXPECT_EQ(unreached(), "") << nameOf(screen);
+        game.press(Key::Escape);
+        game.run(0.6f);
+        EXPECT_EQ(topWindow(), "Garage") << nameOf(screen);
+    }
+}
+
+} // namespace
