@@ -14,6 +14,7 @@
 // METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs).
 // scrape KEY SECONDS (steers into the barrier all along and tells where the car lost much speed at once). ghost [NAME]
 // (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a name).
+// click X Y (pixels of the picture). A lone - reads further steps from the standard input, a line each: to play by hand.
 // First, if at all: size WxH, store FOLDER, seed N,
 // newcomer (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players).
 
@@ -218,6 +219,16 @@ bool play(GameRun& game, const std::string& step) {
         return game.runUntil([&] { return game.isShown(name); }, seconds, name.c_str());
     else if (verb == "tap" && words >> name)
         return game.tap(name);
+    else if (verb == "click" && words >> seconds) { // as the mouse does, whatever lies there
+        InputEvent event{.position = {seconds, 0}};
+        words >> event.position.y;
+        event.position.y = static_cast<float>(Screen::height()) - event.position.y;
+        for (auto kind : {InputEvent::Kind::PointerMove, InputEvent::Kind::PointerDown, InputEvent::Kind::PointerUp}) {
+            event.kind = kind;
+            Input::push(event);
+            game.frame();
+        }
+    }
     else if (verb == "race")
         startNextRace(game);
     else if (verb == "ghost") {
@@ -385,7 +396,10 @@ int main(int count, char** words) {
     GameRun game(options);
     for (const std::string& step : steps) {
         if (watches) std::puts(step.c_str());
-        if (!play(game, step)) return 1;
+        if (step == "-") {
+            for (std::string line; std::getline(std::cin, line); std::cout << "done" << std::endl) play(game, line);
+        } else if (!play(game, step))
+            return 1;
     }
     return 0;
 }
