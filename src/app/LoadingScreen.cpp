@@ -100,6 +100,8 @@ void LoadingScreen::prepareNormal() {
 void LoadingScreen::prepareEvent() {
     if (auto* text = eventPanel ? eventPanel->get<Text>("Text") : nullptr)
         text->setTerm(std::string(nameOf(LanguageTerm::正在加载)));
+    auto* track = eventPanel ? eventPanel->get<Text>("Scene") : nullptr;
+    if (track && XGlobal::curCfgMatch) track->setTerm(XGlobal::getSceneNameKey(*XGlobal::curCfgMatch));
 }
 
 void LoadingScreen::showRoadPicture() {

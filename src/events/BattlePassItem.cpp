@@ -84,6 +84,7 @@ void BattlePassItem::showTrack(bool isVip) {
         part.number->text = amount(good.goods_Value_Int);
     }
     parts::show(part.receive, open && reached);
+    if (auto* card = part.item ? part.item->get<Button>() : nullptr) card->focusable = !(open && reached); // Enter claims
     parts::show(part.received, there && reached && !open);
     parts::show(part.lock, !reached);
     parts::show(part.arrived, reached);

@@ -312,7 +312,6 @@ void EventRatingDlg::getRewardOver() {
     parts::show(rankFailed, standings->dataDownloaded && standings->rankDataList.empty());
     if (standings->dataDownloaded) scrollToPlayerPos();
     after(1.5f, &EventRatingDlg::showNext);
-    showWheel();
     MsgFacade::sendMsg(MsgType::UpdateNums);
 }
 
@@ -375,22 +374,26 @@ Task EventRatingDlg::animateRank(float delayTime, float from, float to) {
 // --- the way on
 
 void EventRatingDlg::showNext() {
-    parts::show(nextBtn, true);
-    if (auto* button = nextBtn ? nextBtn->get<Button>() : nullptr) button->interactable = standings->dataDownloaded;
+    auto* button = nextBtn ? nextBtn->get<Button>() : nullptr;
+    if (!button) return;
+    button->interactable = false;
+    nextBtn->setActive(true);
     if (standings->dataDownloaded)
         unlockNext();
     else
         after(kLongestWait, &EventRatingDlg::unlockNext);
+}
+
+// The other ways come with it, not before: a hasty Enter would take one of them.
+void EventRatingDlg::unlockNext() {
+    auto* button = nextBtn ? nextBtn->get<Button>() : nullptr;
+    if (!button || !nextBtn->isActive() || button->interactable) return;
+    button->interactable = true;
     parts::show(restartBtn, !result->casino && XGlobal::ownsCurCar() && !XGlobal::CheckCarMustMaintain(LocalDB::curCarIdx) &&
                                 XGlobal::eventBattlePassTimeIsLegal() && result->rankKey == XGlobal::seasonTag());
     showUpgrade();
-}
-
-void EventRatingDlg::unlockNext() {
-    auto* button = nextBtn ? nextBtn->get<Button>() : nullptr;
-    if (!button) return;
-    button->interactable = true;
-    if (nextBtn->isActive()) focusOn(nextBtn);
+    if (!result->casino) showWheel();
+    focusOn(nextBtn);
 }
 
 void EventRatingDlg::showUpgrade() {

@@ -79,7 +79,10 @@ void UIEventPlayerInfo::updatePlayerUserInfo(const std::string& playerName, cons
     if (brandImg) brandImg->sprite = UiState::getBrand(brandIdx);
 }
 
-void UIEventPlayerInfo::updateEventLevel(int score) { showLeague(eventLevelIcon, levelTxt, score); }
+void UIEventPlayerInfo::updateEventLevel(int score) {
+    showLeague(eventLevelIcon, levelTxt, score);
+    parts::write(scoreTxt, amount(score));
+}
 
 void UIEventPlayerInfo::updatePlayerEventInfo(int score, const std::string& carName, int accLv, int nosSpdLv, int topSpdLv,
                                               int handleLv, bool revengeState, const std::string& realCarName) {

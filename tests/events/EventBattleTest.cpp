@@ -325,6 +325,7 @@ TEST_F(Duels, ANewcomerFindsTheOtherScreensOneByOne) {
         return names;
     };
     reopen();
+    EXPECT_EQ(textOf("Me/Card/Score"), "5");
     EXPECT_EQ(locks(), "WTP");
     EXPECT_FALSE(screen->rankBtn->interactable || screen->revengeToggleBtn->interactable);
     LocalDB::updateEnterEventCount(); // the first duel is over

@@ -53,12 +53,14 @@ TEST_F(SeasonWindows, ShowEveryStepAndPayOnce) {
     EXPECT_EQ(windows().GetTopUIName(), "EventBattlePass");
 
     const int gold = LocalDB::gold;
+    EXPECT_FALSE(part(0, "Free")->get<Button>()->focusable) << "the keys find what claims, not the card below it";
     Button* claim = part(0, "Free/ReceiveBtn")->get<Button>();
     claim->onClick.call(claim->object(), claim->object());
     claim->onClick.call(claim->object(), claim->object());
     EXPECT_EQ(LocalDB::gold, gold + 5);
     EXPECT_EQ(windows().GetTopUIName(), "GetNewGoods");
     EXPECT_TRUE(part(0, "Free/Received")->isActive());
+    EXPECT_TRUE(part(0, "Free")->get<Button>()->focusable);
     while (windows().GetTopUIName() != "EventBattlePass") {
         windows().GetUI(windows().GetTopUIName())->onBack();
         game.run(0.5f);
