@@ -10,7 +10,8 @@
 // using element adds goes over it: components of the same kind and children of the same name are merged. Other attributes fill
 // the piece's "${label}" or "${label|default}". A scene may extend another: <scene extends="Garage">.
 
-#include <chrono>
+#include <cmath>
+#include <ctime>
 #include <deque>
 #include <limits>
 #include <map>
@@ -257,8 +258,13 @@ SceneBuild::~SceneBuild() {
 }
 
 bool SceneBuild::advance(double seconds) {
-    using Time = std::chrono::steady_clock;
-    const Time::time_point start = Time::now();
+    // Its own work counts: where others use the processor, each frame would bring next to nothing otherwise.
+    auto worked = [] {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+    };
+    const double start = worked();
     while (true) {
         if (!builder_->open.empty()) builder_->readItem();
         else if (next_ == node_.items.size()) return true;
@@ -267,7 +273,7 @@ bool SceneBuild::advance(double seconds) {
             if (item.name != "object") item.fail("a scene holds objects, not '" + item.name + "'");
             roots_.push_back(builder_->begin(item, nullptr));
         }
-        if (std::chrono::duration<double>(Time::now() - start).count() >= seconds) return false;
+        if (std::isfinite(seconds) && worked() - start >= seconds) return false;
     }
 }
 
