@@ -1,5 +1,7 @@
 #include "TrackHour.h"
 
+#include <algorithm>
+
 TrackSky readSky(const Description& from) {
     TrackSky sky;
     sky.top = Vec3(from.color("top"));
@@ -38,4 +40,18 @@ TrackHour TrackHour::read(const Description& from) {
     hour.sky = readSky(from.part("sky"));
     hour.light = readLight(from.part("light"), hour.sky.toSun);
     return hour;
+}
+
+bool TrackHour::movesShadows(const SceneryLightSettings& own) const {
+    return !night && glm::dot(sky.toSun, own.toSun) < std::cos(15 * kDegToRad);
+}
+
+SceneryLightSettings TrackHour::sunlight(const SceneryLightSettings& own) const {
+    constexpr float kLowest = 0.31f; // sine of 18 degrees: below it whole streets would lie in the shade
+    SceneryLightSettings light = own;
+    const float height = std::max(sky.toSun.y, kLowest);
+    const Vec2 along = glm::normalize(Vec2(sky.toSun.x, sky.toSun.z)) * std::sqrt(1 - height * height);
+    light.toSun = {along.x, height, along.y};
+    light.sun = Color(Vec3(own.sun) * (own.toSun.y / height), own.sun.a);
+    return light;
 }

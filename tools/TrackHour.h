@@ -1,5 +1,5 @@
 #pragma once
-// A track at another hour: the same meshes under another sky. A scene of its own.
+// A track at another hour: the same meshes under another sky, lit anew where the sun has moved far. A scene of its own.
 
 #include <string>
 
@@ -15,6 +15,11 @@ struct TrackHour {
     bool night = false;
     TrackSky sky;
     SceneryLightSettings light; // on cars
+
+    // Whether the sun stands so far from where it shone on the meshes that their shadows would look wrong.
+    bool movesShadows(const SceneryLightSettings& own) const;
+    // The track's own light from this hour's sun. Level ground stays as bright as it is.
+    SceneryLightSettings sunlight(const SceneryLightSettings& own) const;
 
     static TrackHour read(const Description& from);
 };

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <map>
 #include <set>
+#include <utility>
 
 #include "TrackMirror.h"
 #include "TrackPictures.h"
@@ -59,11 +60,15 @@ std::string at(const TrackLine::Sample& s, Vec3 position) {
     return at(position) + " rot=\"0 " + number(std::atan2(s.forward.x, s.forward.z) * kRadToDeg) + " 0\"";
 }
 
+using Shapes = std::map<std::string, std::string>; // of the track's meshes, as hashes, by path
+
 class Writer {
 public:
+    // `relit`: the world was lit anew for this scene, whose meshes are those of `shapes` in other colours.
     Writer(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out,
-           const std::string& scene)
-        : plan_(plan), theme_(theme), items_(items), world_(world), out_(out), scene_(scene), first_(scene == plan.name),
+           const std::string& scene, Shapes& shapes, bool relit)
+        : plan_(plan), theme_(theme), items_(items), world_(world), out_(out), scene_(scene), shapes_(shapes),
+          first_(scene == plan.name), relit_(relit),
           base_("Tracks/" + plan.name + "/"), open_(theme.light, {}) {}
 
     void write() {
@@ -133,6 +138,27 @@ private:
         out_.mesh(base_ + name + ".mesh", data);
         return base_ + name;
     }
+    // The same for what was lit with the world.
+    std::string litMesh(const SceneryMesh& mesh, const std::string& name, const std::string& material, bool withUvs = false) {
+        if (mesh.empty() || (!first_ && !relit_)) return this->mesh(mesh, name, material, withUvs);
+        MeshData data = mesh.toMesh(material, withUvs);
+        data.normals.clear();
+        const std::vector<Color> colors = std::exchange(data.colors, {});
+        const std::string shape = contentHash(data.encode()), shared = base_ + name;
+        if (first_) {
+            shapes_[shared] = shape;
+            return this->mesh(mesh, name, material, withUvs);
+        }
+        const std::string own = base_ + scene_ + "/" + name;
+        if (!written_.insert(own).second) return own;
+        if (shapes_[shared] == shape)
+            out_.bytes(own + ".paint", MeshData::encodePaint(shared, colors));
+        else {
+            data.colors = colors;
+            out_.mesh(own + ".mesh", data);
+        }
+        return own;
+    }
     void solid(const MeshData& data, const std::string& name) {
         if (isNew(name)) out_.mesh(base_ + name + ".mesh", data);
     }
@@ -185,24 +211,24 @@ private:
         xml_.open("object", named("World"));
         for (std::size_t i = 0; i < world_.land.size(); ++i) {
             std::string n = std::to_string(i);
-            drawn("Land " + n, mesh(world_.land[i].near, "land_" + n, baked), mesh(world_.land[i].far, "landfar_" + n, baked),
+            drawn("Land " + n, litMesh(world_.land[i].near, "land_" + n, baked), litMesh(world_.land[i].far, "landfar_" + n, baked),
                   TrackWorld::kLandFar, 0);
         }
         for (std::size_t i = 0; i < world_.details.size(); ++i) {
             const TrackWorld::Detail& d = world_.details[i];
             std::string n = std::to_string(i);
-            drawn("Props " + n, mesh(d.props, "props_" + n, baked), mesh(d.propsFar, "propsfar_" + n, baked),
+            drawn("Props " + n, litMesh(d.props, "props_" + n, baked), litMesh(d.propsFar, "propsfar_" + n, baked),
                   TrackWorld::kPropsFar, TrackWorld::kPropsHide);
-            drawn("Signs " + n, mesh(d.signs, "signs_" + n, base_ + "signs", true), "", 0, TrackWorld::kPropsHide);
-            drawn("Small " + n, mesh(d.small, "small_" + n, baked), "", 0, TrackWorld::kSmallHide);
+            drawn("Signs " + n, litMesh(d.signs, "signs_" + n, base_ + "signs", true), "", 0, TrackWorld::kPropsHide);
+            drawn("Small " + n, litMesh(d.small, "small_" + n, baked), "", 0, TrackWorld::kSmallHide);
             for (const auto& [material, sheet] : d.sheets)
-                drawn(material + " " + n, mesh(sheet, material + "_" + n, "Tracks/" + material, true), "", 0,
+                drawn(material + " " + n, litMesh(sheet, material + "_" + n, "Tracks/" + material, true), "", 0,
                       material == "Crowd" ? TrackWorld::kCrowdHide : TrackWorld::kSheetsHide);
         }
         for (std::size_t i = 0; i < world_.houses.size(); ++i)
-            drawn("Houses " + std::to_string(i), mesh(world_.houses[i], "houses_" + std::to_string(i), base_ + "houses", true), "", 0, 0);
+            drawn("Houses " + std::to_string(i), litMesh(world_.houses[i], "houses_" + std::to_string(i), base_ + "houses", true), "", 0, 0);
         for (std::size_t i = 0; i < world_.horizon.size(); ++i)
-            drawn("Horizon " + std::to_string(i), mesh(world_.horizon[i], "horizon_" + std::to_string(i), baked), "", 0, 0);
+            drawn("Horizon " + std::to_string(i), litMesh(world_.horizon[i], "horizon_" + std::to_string(i), baked), "", 0, 0);
         for (std::size_t i = 0; i < world_.water.size(); ++i)
             drawn("Water " + std::to_string(i), mesh(world_.water[i], "water_" + std::to_string(i), "", true), "", 0, 0,
                   base_ + "water_" + scene_);
@@ -248,16 +274,16 @@ private:
         xml_.open("object", named("Surface"));
         for (std::size_t i = 0; i < road.pieces.size(); ++i) {
             std::string n = std::to_string(i);
-            drawn("Piece " + n, mesh(road.pieces[i].surface, tag + "road_" + n, roadMaterial(index), true),
-                  mesh(road.pieces[i].surfaceFar, tag + "roadfar_" + n, roadMaterial(index), true), 260, 0);
+            drawn("Piece " + n, litMesh(road.pieces[i].surface, tag + "road_" + n, roadMaterial(index), true),
+                  litMesh(road.pieces[i].surfaceFar, tag + "roadfar_" + n, roadMaterial(index), true), 260, 0);
         }
         xml_.close();
         xml_.open("object", named("Sides"));
         for (std::size_t i = 0; i < road.pieces.size(); ++i) {
             std::string n = std::to_string(i);
-            drawn("Sides " + n, mesh(road.pieces[i].sides, tag + "sides_" + n, "Tracks/Land"),
-                  mesh(road.pieces[i].sidesFar, tag + "sidesfar_" + n, "Tracks/Land"), 160, 0);
-            drawn("Shade " + n, mesh(road.pieces[i].shade, tag + "shade_" + n, "Tracks/Shade"), "", 0, 300);
+            drawn("Sides " + n, litMesh(road.pieces[i].sides, tag + "sides_" + n, "Tracks/Land"),
+                  litMesh(road.pieces[i].sidesFar, tag + "sidesfar_" + n, "Tracks/Land"), 160, 0);
+            drawn("Shade " + n, litMesh(road.pieces[i].shade, tag + "shade_" + n, "Tracks/Shade"), "", 0, 300);
         }
         xml_.close();
         closedBranches(index, tag);
@@ -369,7 +395,7 @@ private:
                         v.position.y = std::min(v.position.y, own.at(own.nearest(place).distance).position.y - 0.3f);
                 }
                 std::string n = std::to_string(other) + "_" + std::to_string(i);
-                drawn("Branch " + n, mesh(branch, tag + "branch_" + n, roadMaterial(other), true), "", 0, 450);
+                drawn("Branch " + n, litMesh(branch, tag + "branch_" + n, roadMaterial(other), true), "", 0, 450);
             }
         }
         xml_.close();
@@ -713,7 +739,9 @@ private:
     const TrackWorld& world_;
     BakeOutput& out_;
     std::string scene_;
+    Shapes& shapes_;
     bool first_; // the track's own hour, which writes the meshes
+    bool relit_;
     std::set<std::string> written_;
     std::string base_;
     SceneryLight open_; // sun and sky, nothing in the way
@@ -744,19 +772,27 @@ std::vector<TrackMouth> findMouths(const TrackPlan& plan, std::size_t variant) {
     return mouths;
 }
 
-void writeTrack(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out) {
-    auto write = [&](const Theme& look, const std::string& scene) {
-        Writer(plan, look, items, world, out, scene).write();
-        TrackPicture loading = drawLoadingPicture(plan, look, world);
+void writeTrack(const TrackPlan& plan, const Theme& theme, const SceneryProps& items,
+                const std::function<TrackWorld(const Theme&)>& build, BakeOutput& out) {
+    const TrackWorld world = build(theme);
+    Shapes shapes;
+    auto write = [&](const Theme& look, const std::string& scene, const TrackWorld& lit) {
+        Writer(plan, look, items, lit, out, scene, shapes, &lit != &world).write();
+        TrackPicture loading = drawLoadingPicture(plan, look, lit);
         out.image("RaceFieldTextures/" + scene + ".png", loading.width, loading.height, loading.rgba, false);
     };
-    write(theme, plan.name);
+    write(theme, plan.name, world);
     for (const TrackHour& hour : plan.hours) {
         Theme look = theme;
         look.night = hour.night;
         look.sky = hour.sky;
         look.light = hour.light;
-        write(look, hour.scene);
+        if (hour.movesShadows(theme.light)) {
+            Theme sunlit = theme; // the scene's tint makes the hour's colours of the theme's
+            sunlit.light = hour.sunlight(theme.light);
+            write(look, hour.scene, build(sunlit));
+        } else
+            write(look, hour.scene, world);
     }
     for (std::size_t i = 0; i < plan.variants.size(); ++i) {
         TrackPicture map = drawMiniMap(plan, i);

@@ -258,8 +258,17 @@ private:
         if (plan_.gap(middle) < 1) return;
         Vec3 shade = linearColor(terrain_.color(middle, 0)) * ground_.shade(kUp);
         Color color(Vec3(screenColor(shade)), 0);
-        auto lay = [&](Vec2 p) { return Vec3(p.x, 300.06f - ground_.hit({p.x, 300, p.y}, {0, -1, 0}, 600), p.y); };
-        for (std::size_t i = 1; i + 1 < shape.size(); ++i) mesh.triangle(lay(shape[0]), lay(shape[i + 1]), lay(shape[i]), color);
+        constexpr float kFar = 600;
+        std::vector<Vec3> laid;
+        for (Vec2 p : shape) {
+            float depth = kFar;
+            for (int step = 0; step < 4 && depth >= kFar; ++step) { // a corner without ground below it moves inwards
+                if (step) p = glm::mix(p, middle, 0.4f);
+                depth = ground_.hit({p.x, 300, p.y}, {0, -1, 0}, kFar);
+            }
+            if (depth < kFar) laid.emplace_back(p.x, 300.06f - depth, p.y);
+        }
+        for (std::size_t i = 1; i + 1 < laid.size(); ++i) mesh.triangle(laid[0], laid[i + 1], laid[i], color);
     }
 
     void layOnRoad(const std::vector<Vec2>& shape, const TrackLine& line, TrackRoad& road) const {

@@ -200,10 +200,18 @@ std::shared_ptr<Mesh> Mesh::create(MeshData data) {
 }
 
 std::shared_ptr<Mesh> Mesh::load(const std::string& path) {
+    std::vector<Color> paint;
     auto bytes = Resources::read(path + ".mesh");
-    if (!bytes) return nullptr;
     try {
-        auto mesh = create(MeshData::decode(bytes->bytes));
+        if (!bytes) {
+            bytes = Resources::read(path + ".paint");
+            if (bytes) bytes = Resources::read(MeshData::decodePaint(bytes->bytes, paint) + ".mesh");
+            if (!bytes) return nullptr;
+        }
+        MeshData data = MeshData::decode(bytes->bytes);
+        if (!paint.empty() && paint.size() != data.positions.size()) throw std::runtime_error("does not fit " + path + ".paint");
+        if (!paint.empty()) data.colors = std::move(paint);
+        auto mesh = create(std::move(data));
         mesh->name = baseName(path);
         return mesh;
     } catch (const std::runtime_error& fault) {

@@ -149,6 +149,20 @@ Vec3 MeshData::maximum() const {
     return result;
 }
 
+static void writeColors(Writer& out, const std::vector<Color>& colors) {
+    const bool bright = std::any_of(colors.begin(), colors.end(), [](Color c) {
+        return glm::any(glm::lessThan(Vec4(c), Vec4(0))) || glm::any(glm::greaterThan(Vec4(c), Vec4(1)));
+    });
+    out.number(bright);
+    if (bright) out.array(colors);
+    else out.packed<std::uint8_t>(colors, kColorScale);
+}
+
+static void readColors(Reader& in, std::vector<Color>& colors) {
+    if (in.number()) in.array(colors);
+    else in.packed<std::uint8_t>(colors, kColorScale);
+}
+
 std::vector<std::byte> MeshData::encode() const {
     Writer out;
     out.number(kMagic);
@@ -156,12 +170,7 @@ std::vector<std::byte> MeshData::encode() const {
     out.packed<std::int16_t>(normals, kNormalScale);
     out.array(tangents);
     out.array(uvs);
-    const bool bright = std::any_of(colors.begin(), colors.end(), [](Color c) {
-        return glm::any(glm::lessThan(Vec4(c), Vec4(0))) || glm::any(glm::greaterThan(Vec4(c), Vec4(1)));
-    });
-    out.number(bright);
-    if (bright) out.array(colors);
-    else out.packed<std::uint8_t>(colors, kColorScale);
+    writeColors(out, colors);
     if (positions.size() <= kShortIndices) out.array(std::vector<std::uint16_t>(indices.begin(), indices.end()));
     else out.array(indices);
     out.number(static_cast<std::uint32_t>(parts.size()));
@@ -182,8 +191,7 @@ MeshData MeshData::decode(std::span<const std::byte> bytes) {
     in.packed<std::int16_t>(mesh.normals, kNormalScale);
     in.array(mesh.tangents);
     in.array(mesh.uvs);
-    if (in.number()) in.array(mesh.colors);
-    else in.packed<std::uint8_t>(mesh.colors, kColorScale);
+    readColors(in, mesh.colors);
     if (count <= kShortIndices) {
         std::vector<std::uint16_t> indices;
         in.array(indices);
@@ -202,4 +210,21 @@ MeshData MeshData::decode(std::span<const std::byte> bytes) {
         mesh.parts.push_back(part);
     }
     return mesh;
+}
+
+std::vector<std::byte> MeshData::encodePaint(const std::string& mesh, const std::vector<Color>& colors) {
+    Writer out;
+    out.number(kMagic);
+    out.array(std::vector<char>(mesh.begin(), mesh.end()));
+    writeColors(out, colors);
+    return std::move(out.bytes);
+}
+
+std::string MeshData::decodePaint(std::span<const std::byte> bytes, std::vector<Color>& colors) {
+    Reader in{bytes};
+    if (in.number() != kMagic) throw std::runtime_error("not a paint file");
+    std::vector<char> name;
+    in.array(name);
+    readColors(in, colors);
+    return {name.begin(), name.end()};
 }

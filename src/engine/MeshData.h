@@ -32,4 +32,8 @@ struct MeshData {
 
     std::vector<std::byte> encode() const;
     static MeshData decode(std::span<const std::byte> bytes); // throws std::runtime_error when damaged
+
+    // The form of a ".paint" file: another mesh, named by its resource path, in these colours.
+    static std::vector<std::byte> encodePaint(const std::string& mesh, const std::vector<Color>& colors);
+    static std::string decodePaint(std::span<const std::byte> bytes, std::vector<Color>& colors); // gives the mesh's path
 };

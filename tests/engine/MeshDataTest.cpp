@@ -45,6 +45,12 @@ TEST(MeshData, FileKeepsWhatCanBeSeen) {
         EXPECT_LT(color, 0.004f) << "a step of a screen's colours";
         for (std::size_t cut : {std::size_t(3), file.size() / 3, file.size() - 1})
             EXPECT_THROW(MeshData::decode(std::span(file).first(cut)), std::runtime_error) << cut;
+
+        const std::vector<std::byte> paint = MeshData::encodePaint("Tracks/Spiral", given.colors);
+        std::vector<Color> colors;
+        EXPECT_EQ(MeshData::decodePaint(paint, colors), "Tracks/Spiral");
+        EXPECT_EQ(colors, read.colors);
+        EXPECT_THROW(MeshData::decodePaint(std::span(paint).first(paint.size() - 1), colors), std::runtime_error);
     }
 }
 

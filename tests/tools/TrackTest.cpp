@@ -8,6 +8,7 @@
 #include "core/XGlobal.h"
 #include "engine/Engine.h"
 #include "engine/Layers.h"
+#include "engine/MeshData.h"
 #include "engine/Physics.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
@@ -170,6 +171,35 @@ TEST(TrackScene, GivesCarsARingOfNodesOnTheRoadBetweenTwoBarriers) {
         EXPECT_FALSE(road->roadBlocks.empty());                                     // the other variant's road leaves here
     }
     Engine::shutDown();
+}
+
+TEST(TrackScene, HoursUnderAnotherSunHaveShadowsOfTheirOwn) {
+    std::string text = kOval;
+    const std::string look = R"("sky": {"top": "#205080", "horizon": "#c0d0e0", "ground": "#806040", "haze": "#c0d0e0", "hazeDensity": 0.0004,
+         "sun": "#ffffff", "sunSize": 1, "clouds": 0, "sunDirection": 242, "sunHeight": 12},
+         "light": {"sun": "#ffffff", "sunStrength": 1, "sky": "#ffffff", "skyStrength": 1, "ground": "#ffffff", "groundStrength": 1}})";
+    text.insert(1, R"("hours": [{"scene": "OvalMorning", )" + look + R"(, {"scene": "OvalNight", "night": true, )" + look + R"(],
+    "stands": [{"prop": "TelegraphPole", "from": 0, "to": 900, "every": 30, "side": 6}],)");
+    BakeOutput out(dataFolder());
+    trackKind().bake(Description::parse(text, "data/Tracks/Oval.json"), out);
+
+    int lit = 0, props = 0;
+    for (const auto& [path, bytes] : out.files()) {
+        EXPECT_EQ(path.find("Oval/OvalNight/"), std::string::npos) << path; // the moon throws no shadows
+        if (path.starts_with("Tracks/Oval/OvalMorning/") && path.ends_with(".paint")) {
+            std::vector<Color> colors;
+            const std::string shape = MeshData::decodePaint(bytes, colors);
+            ASSERT_TRUE(out.files().contains(shape + ".mesh")) << path;
+            const MeshData own = MeshData::decode(out.files().at(shape + ".mesh"));
+            EXPECT_EQ(colors.size(), own.positions.size()) << path;
+            lit += colors != own.colors;
+        }
+        if (path.find("/props_") == std::string::npos || !path.ends_with(".mesh")) continue;
+        ++props;
+        EXPECT_GT(MeshData::decode(bytes).minimum().y, -60) << path << ": a shadow fell through the land";
+    }
+    EXPECT_GT(lit, 0);
+    EXPECT_GT(props, 0);
 }
 
 } // namespace
