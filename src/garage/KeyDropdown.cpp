@@ -69,8 +69,10 @@ void KeyDropdown::SetDropdownState(bool unfoldState) {
     Ref<SceneObject> focus = events && events->focusShows() ? events->focus() : nullptr;
     if (UIManager* windows = UIManager::Instance()) windows->DisableUIInteractable(kMoves);
     canFold = false;
-    parts::focusOn(focus); // the pause took it away
-    tween::timer(this, kMoves, [this] { canFold = true; });
+    tween::timer(this, kMoves, [this, focus] {
+        canFold = true;
+        parts::focusOn(focus); // the pause took it away
+    });
 }
 
 void KeyDropdown::OnGarageCarChange(CarRange carRange) {

@@ -24,6 +24,7 @@
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceResult.h"
+#include "race/RainClouds.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"
 #include "race/lessons/InnerTimelineGuideManager.h"
@@ -186,6 +187,7 @@ void RaceScene::readRoad() {
     if (!roadSystem) return;
     const bool rain = XGlobal::curCfgMatch && XGlobal::curCfgMatch->rainEffect;
     roadSystem->setRain(rain, rain ? rainRoadSmoothness : normalRoadSmoothness);
+    if (rain && !isNight) bringRainClouds();
     startCamPath = roadSystem->startCamPath;
     startCamPath_OneVsOne = roadSystem->startCamPath_OneVsOne;
     obstacleAiCarPoints = roadSystem->obstacleAiCarPoints;
