@@ -4,7 +4,6 @@
 
 #include "app/UIMainMenu.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "garage/GarageScene.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/UIManager.h"

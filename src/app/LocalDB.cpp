@@ -4,7 +4,6 @@
 #include "core/MsgFacade.h"
 #include "core/StoreKeys.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/Device.h"
 #include "engine/Localization.h"
 #include "engine/Log.h"

@@ -5,11 +5,11 @@
 #include "app/RoomCalls.h"
 #include "core/BattlePassConfig.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "economy/Missions.h"
 #include "economy/RewardClip.h"
 #include "economy/RewardConfig.h"
 #include "economy/TipManager.h"
+#include "events/EventState.h"
 #include "garage/GarageState.h"
 #include "garage/TopBar.h"
 #include "online/OnlineState.h"
@@ -32,7 +32,7 @@ void showTip(UITip tip, const std::string& about) {
 void connectRooms() {
     RoomCalls::configured.listener = [] {
         RewardConfig::apply();
-        XGlobal::casinoMatchList = BattlePassConfig::GetData()->casinoMatches;
+        EventState::casinoMatchList = BattlePassConfig::GetData()->casinoMatches;
     };
     RoomCalls::missionCounted.listener = &Missions::countMission;
     RoomCalls::missionClaimed.listener = &Missions::checkMissionProgress;

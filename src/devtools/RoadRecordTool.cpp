@@ -4,15 +4,16 @@
 #include <fstream>
 
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "garage/GarageState.h"
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
+#include "race/RaceState.h"
 
 REGISTER_COMPONENT(RoadRecordTool);
 
@@ -64,10 +65,10 @@ void RoadRecordTool::LoadRecordedFileName() {
 }
 
 void RoadRecordTool::WriteRoadData(const std::optional<std::string>& data) {
-    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
+    const XGameConfigs::Match* match = RaceState::curCfgMatch;
     if (!data || data->size() < 100 || !match)
         return Log::error("Write Data Error, dataLen:::" + std::to_string(data ? data->size() : 0));
-    const std::string car = XGlobal::getCarNameByIdx(LocalDB::curCarIdx);
+    const std::string car = GarageState::getCarNameByIdx(LocalDB::curCarIdx);
     Json& names = recordFileNameData[match->scene][match->roadNameSuffix][car];
     const std::string name = match->scene + match->roadNameSuffix + car + std::to_string(names.size());
     // The run first: the index never names one that is missing.
@@ -79,7 +80,8 @@ void RoadRecordTool::WriteRoadData(const std::optional<std::string>& data) {
 }
 
 bool RoadRecordTool::WriteFileNameData() const {
-    return write(std::string(ConfigFileName) + ".txt", json::write(recordFileNameData, 1), "Write Name Data Success, fileName::: ");
+    return write(std::string(ConfigFileName) + ".txt", json::write(recordFileNameData, 1),
+                 "Write Name Data Success, fileName::: ");
 }
 
 std::optional<std::string> RoadRecordTool::LoadFileData(const std::string& fileName) {

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
+#include "events/EventState.h"
+#include "garage/GarageState.h"
 
 XGameConfigs::Match* ActivityMatchData::GetCurMatch() {
     if (activityLevels.empty()) return nullptr;
@@ -27,10 +29,10 @@ XGameConfigs::Match* ActivityMatchData::GetCurMatch() {
 
     XGameConfigs::Racer racer;
     racer.carIndex = GetActivityAICar(at);
-    if (racer.carIndex < 0) racer.carIndex = XGlobal::getCarIdxByPerference(level.performance, XGameConfigs::CarRange::None);
-    racer.carName = XGlobal::getCarNameByIdx(racer.carIndex);
+    if (racer.carIndex < 0) racer.carIndex = GarageState::getCarIdxByPerference(level.performance, XGameConfigs::CarRange::None);
+    racer.carName = GarageState::getCarNameByIdx(racer.carIndex);
     racer.topSpdLevel = racer.accLevel = racer.nosSpdLevel = racer.handleLevel =
-        XGlobal::getCarPerformanceLevel(racer.carIndex, level.performance);
+        GarageState::getCarPerformanceLevel(racer.carIndex, level.performance);
     constexpr int kMostRacers = 50; // more than any track has room for
     match.racers.assign(static_cast<std::size_t>(std::clamp(level.aiCount, 0, kMostRacers)), racer);
     return &match;
@@ -53,7 +55,7 @@ bool ActivityMatchData::CheckActivityTimeIsLegal() const {
 
 bool ActivityMatchData::IsActivityLevelUnLock() const {
     if (LocalDB::isActivityMatchUnlock()) return true;
-    if (XGlobal::getEventTotalLevel(XGlobal::seasonScore(), false) < 5) return false;
+    if (EventState::getEventTotalLevel(EventState::seasonScore(), false) < 5) return false;
     LocalDB::updateActivityMatchUnlockState(true);
     return true;
 }
@@ -75,11 +77,11 @@ void ActivityMatchData::UpdateFailedCount_Show(int count) { LocalDB::updateActiv
 bool ActivityMatchData::CheckActivityMatchFailedDotiingState() const { return LocalDB::getActivityMatchFailedDottingState(tag); }
 void ActivityMatchData::FailedDotting() {
     LocalDB::updateActivityMatchFailedDottingState(tag, false);
-    XGlobal::TrackEvent_Firebase("race_event_failed");
+    AnalyticsState::TrackEvent_Firebase("race_event_failed");
 }
 void ActivityMatchData::ResetFailedCount() {
     LocalDB::updateActivityMatchTotalPlayCount(tag, GetWinCount());
     LocalDB::updateActivityMatchFailedDottingState(tag, true);
     UpdateFailedCount_Show(0);
-    XGlobal::TrackEvent_Firebase("race_event_gems_revive");
+    AnalyticsState::TrackEvent_Firebase("race_event_gems_revive");
 }

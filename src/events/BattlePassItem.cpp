@@ -1,18 +1,21 @@
 #include "events/BattlePassItem.h"
 
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "events/GoodIntro.h"
 #include "events/SeasonRewards.h"
 #include "events/UIBattlePass.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(BattlePassItem);
 
@@ -73,10 +76,10 @@ void BattlePassItem::showTrack(bool isVip) {
     const Track part = track(isVip);
     const bool open = waits(isVip), reached = isReached(), there = seasonRewards::exists(LowLevel, isVip);
     const Goods::NewGoodsData& reward = seasonRewards::of(LowLevel, isVip);
-    const Goods::NewGoodsData& good = open ? XGlobal::battlePassGood(LowLevel, isVip) : reward;
+    const Goods::NewGoodsData& good = open ? EventState::battlePassGood(LowLevel, isVip) : reward;
     if (part.icon && level != League::GrandChampion) {
-        part.icon->sprite = XGlobal::getGoodSprite(good);
-        part.icon->rect()->setSize(XGlobal::getGoodIconSize(good));
+        part.icon->sprite = UiState::getGoodSprite(good);
+        part.icon->rect()->setSize(UiState::getGoodIconSize(good));
     }
     if (part.number) {
         const bool counted = Goods::isCounted(good.newGoodsType) && good.newGoodsType != Goods::NewGoodsType::HotPoint;
@@ -102,9 +105,9 @@ void BattlePassItem::updateItem() {
             if (vipItemIconImg) vipItemIconImg->sprite = Resources::load<Sprite>(pictures.champion_vipCarImg);
         }
     const Color tint = isReached() ? Color(1) : Color(0.5f, 0.5f, 0.5f, 1);
-    const std::string number = text::padded(XGlobal::getEventTotalLevel(LowLevel.score, false), 2);
+    const std::string number = text::padded(EventState::getEventTotalLevel(LowLevel.score, false), 2);
     if (eventLevelIconImg) {
-        eventLevelIconImg->sprite = XGlobal::getEventLevelIcon_Big(level);
+        eventLevelIconImg->sprite = UiState::getEventLevelIcon_Big(level);
         eventLevelIconImg->color = tint;
     }
     if (eventLevelTxt) eventLevelTxt->color = tint;
@@ -149,8 +152,8 @@ void BattlePassItem::setSelectState(bool state, bool isVip) {
 
 void BattlePassItem::onClick(SceneObject* go) {
     const bool isVip = go->name == "VipReceiveBtn";
-    if ((!isVip && go->name != "ReceiveBtn") || !XGlobal::claimBattlePassReward(level, LowLevel, isVip)) return;
-    XGlobal::TrackGuideOnce("BattlepassGetReward", "tutorial_first_battlepass_reward");
+    if ((!isVip && go->name != "ReceiveBtn") || !EventState::claimBattlePassReward(level, LowLevel, isVip)) return;
+    AnalyticsState::TrackGuideOnce("BattlepassGetReward", "tutorial_first_battlepass_reward");
     parts::show(track(isVip).effect, false);
     updateItem();
 }

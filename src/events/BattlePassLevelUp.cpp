@@ -2,12 +2,13 @@
 
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(BattlePassLevelUp);
 
@@ -24,21 +25,22 @@ void BattlePassLevelUp::describe(Describe& d) {
 
 void BattlePassLevelUp::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
-    XGlobal::updateHasCanReceiveBattlePassRewardState();
+    EventState::updateHasCanReceiveBattlePassRewardState();
     fill();
-    const bool waits = XGlobal::hasCanReceiveBattlePassReward;
+    const bool waits = EventState::hasCanReceiveBattlePassReward;
     parts::show(battlePassBtn, waits && !LocalDB::battlePassGuideState);
     parts::show(battlePassBtn, "CanReceive", waits);
 }
 
 void BattlePassLevelUp::fill() {
     AudioPlayer::play("DivisionUp");
-    const int score = XGlobal::seasonScore(), level = XGlobal::getEventTotalLevel(score, false);
-    const auto league = XGlobal::getEventLevelType(score);
-    curLevelUpType = league == XGlobal::getEventLevelTypeByTotalLevel(level - 1) ? LevelUpType::LevelUp : LevelUpType::BigLevelUp;
+    const int score = EventState::seasonScore(), level = EventState::getEventTotalLevel(score, false);
+    const auto league = EventState::getEventLevelType(score);
+    curLevelUpType =
+        league == EventState::getEventLevelTypeByTotalLevel(level - 1) ? LevelUpType::LevelUp : LevelUpType::BigLevelUp;
     parts::show(levelTxtParent, curLevelUpType == LevelUpType::BigLevelUp);
-    if (curLevelUpType == LevelUpType::BigLevelUp) parts::write(levelTxt, XGlobal::getEventLevelDescription(league));
-    if (iconContent) iconContent->sprite = XGlobal::getEventLevelIcon_Big(league);
+    if (curLevelUpType == LevelUpType::BigLevelUp) parts::write(levelTxt, EventState::getEventLevelDescription(league));
+    if (iconContent) iconContent->sprite = UiState::getEventLevelIcon_Big(league);
     parts::write(levelNumTxt, text::padded(level, 2));
 }
 

@@ -4,18 +4,21 @@
 #include <utility>
 
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/RemoteConfig.h"
+#include "events/EventState.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
+#include "race/RaceState.h"
 
 void CasinoSearch::begin(int least, int most, std::function<void()> myself, std::function<void(List)> found) {
-    const auto& matches = XGlobal::casinoMatchList;
-    const auto match = static_cast<std::size_t>(XGlobal::curCasinoIdx);
+    const auto& matches = EventState::casinoMatchList;
+    const auto match = static_cast<std::size_t>(EventState::curCasinoIdx);
     const std::string tag = match < matches.size() ? matches[match].newRankTag : "";
     search_ = std::make_shared<Search>(least, most, ZubEventTable::dataKey(tag), std::move(myself), std::move(found));
-    if (tag.empty() || !XGlobal::myselfPlayer) return; // the time-out ends it
+    if (tag.empty() || !OnlineState::myselfPlayer) return; // the time-out ends it
     auto goOn = [this, running = Running(search_)] { requestScores(running); };
-    XGlobal::myselfPlayer->fetchCurEventParseObj(goOn, true, goOn); // a newcomer has no record
+    OnlineState::myselfPlayer->fetchCurEventParseObj(goOn, true, goOn); // a newcomer has no record
 }
 
 void CasinoSearch::step(float seconds) {
@@ -28,12 +31,13 @@ void CasinoSearch::end(List found) {
 }
 
 std::shared_ptr<ParsePlayer> CasinoSearch::choose(const List& found, DummyPlayerType strength) {
-    const auto match = static_cast<std::size_t>(XGlobal::curCasinoIdx);
-    if (match >= XGlobal::casinoMatchList.size()) return nullptr;
-    XGlobal::eventCasinoRacerIsAI = LocalDB::isFirestPlayCasino() || (found.empty() && XGlobal::event_casino_ai_enable_config);
-    if (XGlobal::eventCasinoRacerIsAI) {
-        auto madeUp = XGlobal::getDummyPlayer(strength, XGlobal::casinoMatchList[match].newRankTag);
-        XGlobal::dummyAICasinoRacer = XGlobal::getRacerByParsePlayer(*madeUp);
+    const auto match = static_cast<std::size_t>(EventState::curCasinoIdx);
+    if (match >= EventState::casinoMatchList.size()) return nullptr;
+    EventState::eventCasinoRacerIsAI =
+        LocalDB::isFirestPlayCasino() || (found.empty() && RemoteConfigState::event_casino_ai_enable_config);
+    if (EventState::eventCasinoRacerIsAI) {
+        auto madeUp = RaceState::getDummyPlayer(strength, EventState::casinoMatchList[match].newRankTag);
+        RaceState::dummyAICasinoRacer = RaceState::getRacerByParsePlayer(*madeUp);
         return madeUp;
     }
     return found.empty() ? nullptr : found[static_cast<std::size_t>(rng::range(0, static_cast<int>(found.size())))];
@@ -44,7 +48,7 @@ std::shared_ptr<ParsePlayer> CasinoSearch::choose(const List& found, DummyPlayer
 void CasinoSearch::requestScores(const Running& running) {
     const auto search = running.lock();
     if (!search) return;
-    XGlobal::myselfPlayer->syncEventTableScore([running] {
+    OnlineState::myselfPlayer->syncEventTableScore([running] {
         if (const auto still = running.lock()) still->myself();
     });
     search->myself();

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "economy/EconomyState.h"
 #include "economy/TipManager.h"
 #include "engine/Describe.h"
 #include "engine/Localization.h"
@@ -62,7 +62,7 @@ bool EventDayRewards::claim(int reward) {
         if (TipManager::instance)
             TipManager::showTip(TipManager::TipMode::ClaimReward, goods, true); // gives them now
         else
-            XGlobal::claimGoodsReward(goods, false);
+            EconomyState::claimGoodsReward(goods, false);
     }
     LocalDB::save();
     updateEventDayRewardData();

@@ -1,14 +1,19 @@
 #include "events/EventRacingDlg.h"
 
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
+#include "core/GameSounds.h"
 #include "core/LocalDB.h"
+#include "core/RemoteConfig.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "economy/ShopDlg.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "events/UIEventCasino.h"
+#include "garage/GarageState.h"
+#include "online/OnlineState.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
@@ -36,7 +41,7 @@ void EventRacingDlg::describe(Describe& d) {
 
 void EventRacingDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
-    const bool bets = XGlobal::event_casino_enable_config;
+    const bool bets = RemoteConfigState::event_casino_enable_config;
     if (auto* button = racingCasino ? racingCasino->get<Button>() : nullptr) button->interactable = bets;
     parts::show(racingCasino, "Lock", !bets);
     if (!bets && lastPanelIdx == kCasino) lastPanelIdx = -1;
@@ -57,13 +62,13 @@ void EventRacingDlg::frame() {
 }
 
 void EventRacingDlg::showEventList() {
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::xuanguan)));
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanguan)));
     parts::show(racingListPanel, true);
     LocalDB::requestTimeServer(0);
 }
 
 void EventRacingDlg::updateEventMailState() {
-    const bool unread = XGlobal::checkHasUnreadMail();
+    const bool unread = OnlineState::checkHasUnreadMail();
     parts::show(mailBtn, "New", unread);
     parts::show(mailBtn, "Unread", unread);
     parts::show(mailBtn, "Read", !unread);
@@ -71,8 +76,8 @@ void EventRacingDlg::updateEventMailState() {
 
 void EventRacingDlg::checkMyselfWaitState() {
     const bool waited = asyncMyDataWaitMask && asyncMyDataWaitMask->activeSelf();
-    parts::show(asyncMyDataWaitMask, !XGlobal::myselfPlayer);
-    if (waited && XGlobal::myselfPlayer) focusOpenPanel(); // the cover had taken it away
+    parts::show(asyncMyDataWaitMask, !OnlineState::myselfPlayer);
+    if (waited && OnlineState::myselfPlayer) focusOpenPanel(); // the cover had taken it away
 }
 
 // --- the panels
@@ -141,18 +146,17 @@ void EventRacingDlg::commonClick(SceneObject* go) {
 }
 
 void EventRacingDlg::enterRacingPanel(int panelIdx) {
-    if (!XGlobal::myselfPlayer || !VornSdk::IsNetworkConnected()) return NoticeManager::SetNotice(UINoticeType::NetWorking);
+    if (!OnlineState::myselfPlayer || !VornSdk::IsNetworkConnected()) return NoticeManager::SetNotice(UINoticeType::NetWorking);
     if (panelIdx == kCasino) {
-        if (LocalDB::gold < static_cast<float>(XGlobal::event_casino_base_gold_config))
+        if (LocalDB::gold < static_cast<float>(RemoteConfigState::event_casino_base_gold_config))
             return leaveFor(UIType::Popup, nameOf(UIPopup::Shop), ShopDlg::ShopTabState::NoGold);
         // Nobody bets with a car that cannot race afterwards.
-        if (!XGlobal::ownsCurCar()) return leaveFor(UIType::Screen, nameOf(UIScreen::Garage));
-        if (!XGlobal::CheckCarCanUse_Maintain(LocalDB::curCarIdx))
-            return leaveFor(UIType::Popup, nameOf(UIPopup::Maintain));
-        XGlobal::TrackEvent_Pim("event", "event_Casino", "InEvent");
+        if (!GarageState::ownsCurCar()) return leaveFor(UIType::Screen, nameOf(UIScreen::Garage));
+        if (!GarageState::CheckCarCanUse_Maintain(LocalDB::curCarIdx)) return leaveFor(UIType::Popup, nameOf(UIPopup::Maintain));
+        AnalyticsState::TrackEvent_Pim("event", "event_Casino", "InEvent");
         return showUICasino();
     }
-    XGlobal::TrackEvent_Pim("event", "event_" + std::to_string(panelIdx + 1), "InEvent");
+    AnalyticsState::TrackEvent_Pim("event", "event_" + std::to_string(panelIdx + 1), "InEvent");
     panelIdx == 0 ? showUIEventBattle() : panelIdx == 1 ? showUIEventBattleRank() : showUIBattlePass();
 }
 
@@ -167,7 +171,7 @@ void EventRacingDlg::leaveFor(UIType kind, std::string_view window, const MsgBod
 }
 
 void EventRacingDlg::showUIEventBattle() {
-    XGlobal::eventBattlePassTimeIsLegal() ? leaveFor(UIType::Screen, nameOf(UIScreen::EventBattle)) : showUIEventEndDlg();
+    EventState::eventBattlePassTimeIsLegal() ? leaveFor(UIType::Screen, nameOf(UIScreen::EventBattle)) : showUIEventEndDlg();
 }
 void EventRacingDlg::showUIEventBattleRank() { leaveFor(UIType::Screen, nameOf(UIScreen::EventRank)); }
 void EventRacingDlg::showUIBattlePass() { leaveFor(UIType::Screen, nameOf(UIScreen::EventBattlePass)); }

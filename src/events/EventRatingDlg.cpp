@@ -5,27 +5,35 @@
 #include <fmt/format.h>
 
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
+#include "core/GameSounds.h"
 #include "core/LocalDB.h"
+#include "core/RemoteConfig.h"
 #include "core/UserDataStatisticsManager.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "economy/EconomyState.h"
 #include "economy/TipManager.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "events/EventDayRewards.h"
+#include "events/EventState.h"
 #include "events/LeagueBadge.h"
 #include "events/PlayerPicture.h"
 #include "events/RatePosItem.h"
+#include "garage/GarageState.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
+#include "race/RaceState.h"
 #include "race/RaceTime.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 #include "vehicle/XCarController.h"
 
 REGISTER_COMPONENT(EventRatingDlg);
@@ -136,8 +144,8 @@ void EventRatingDlg::initRacePanelData() {
     PlayerRecord* runs = PlayerRecord::Instance;
     const RaceScene* scene = RaceScene::instance;
     float rival = 0;
-    if (!result->opponentIsAI && XGlobal::opponentPlayer)
-        rival = static_cast<float>(XGlobal::opponentPlayer->event().time) * 0.001f;
+    if (!result->opponentIsAI && OnlineState::opponentPlayer)
+        rival = static_cast<float>(OnlineState::opponentPlayer->event().time) * 0.001f;
     else if (runs && runs->trackDataVerifyOk)
         rival = runs->totalRunTime;
     else if (!scene->getAICarControl().empty())
@@ -146,7 +154,7 @@ void EventRatingDlg::initRacePanelData() {
     if (runs) runs->totalRunTime = opponentLastRunTime = rival;
     showCar(player1, avatar1_, rows[0]);
     showCar(player2, avatar2_, rows[1]);
-    write(raceRankIdxTxt, XGlobal::getStarRankDetail(result->success ? 1 : 2));
+    write(raceRankIdxTxt, UiState::getStarRankDetail(result->success ? 1 : 2));
 }
 
 void EventRatingDlg::showCar(SceneObject* row, std::string& address, const EventResult::RaceData& data) {
@@ -194,9 +202,9 @@ void EventRatingDlg::showPayout() {
     if (!variantB) return;
     parts::show(variantB, "BtnNext", earned);
     parts::show(variantB, "BtnOn", !earned);
-    const auto& twice = XGlobal::event_double_config;
+    const auto& twice = RemoteConfigState::event_double_config;
     parts::show(variantB, "Double",
-                earned && XGlobal::hasRewardVideos() && twice && twice->enable && LocalDB::enterEventCount >= twice->Value);
+                earned && EconomyState::hasRewardVideos() && twice && twice->enable && LocalDB::enterEventCount >= twice->Value);
     parts::show(variantB, "Double/x2", !result->diamondVideoState);
     parts::show(variantB, "Double/+5Diamond", result->diamondVideoState);
     write(variantB, "Double/+5Diamond/Text", "+" + std::to_string(EventResult::diamonds()));
@@ -249,22 +257,22 @@ void EventRatingDlg::onVarianBDoubleClick() {
     if (!result || !result->isPayable()) return;
     if (!VornSdk::HasRewardAd()) {
         coverFor(2, variantB->child("Double")); // says that there is no video
-        return XGlobal::TrackEvent_Pim("AD_Video", "EventRaceOver_Rating_Double", "Failed");
+        return AnalyticsState::TrackEvent_Pim("AD_Video", "EventRaceOver_Rating_Double", "Failed");
     }
-    XGlobal::showRewardAd([self = Ref<EventRatingDlg>(this)] {
+    EconomyState::showRewardAd([self = Ref<EventRatingDlg>(this)] {
         if (!self || !self->result->isPayable()) return; // claimed while the video ran
-        XGlobal::watchRewardADSuccess = true;
+        EconomyState::watchRewardADSuccess = true;
         self->pay(self->result->diamondVideoState ? Payout::WithDiamonds : Payout::Double);
-        XGlobal::TrackEvent_Pim("AD_Video", "EventRaceOver_Rating_Double", "Success");
-        XGlobal::TrackEvent_Firebase("video_raceover_doublecoins");
+        AnalyticsState::TrackEvent_Pim("AD_Video", "EventRaceOver_Rating_Double", "Success");
+        AnalyticsState::TrackEvent_Firebase("video_raceover_doublecoins");
     });
 }
 
 // --- the league
 
 void EventRatingDlg::showLeagueOf(int score) {
-    const int width = std::max(XGlobal::getNextEventLevelNeedAllScore(score, true), 1);
-    const int have = width - XGlobal::getNextEventLevelNeedScore(score, true);
+    const int width = std::max(EventState::getNextEventLevelNeedAllScore(score, true), 1);
+    const int have = width - EventState::getNextEventLevelNeedScore(score, true);
     ::showLeague(eventLevelImg, levelTxt, score);
     write(allScoreTxt, fmt::format("{:02}/{:02}", have, width));
     if (scoreBarImg) scoreBarImg->fillAmount = static_cast<float>(have) / static_cast<float>(width);
@@ -282,16 +290,16 @@ Task EventRatingDlg::showLeague() {
     if (result->addScore <= 0) co_return;
     if (addScoreTxt) addScoreTxt->object()->setActive(true);
     write(addScoreTxt, "+" + std::to_string(result->addScore));
-    const bool newLeague = XGlobal::getEventLevelType(now) != XGlobal::getEventLevelType(before);
-    const bool newLevel = newLeague || XGlobal::getEventTotalLevel(now, true) > XGlobal::getEventTotalLevel(before, true);
-    const int width = std::max(XGlobal::getNextEventLevelNeedAllScore(before, true), 1);
-    const float filled = static_cast<float>(width - XGlobal::getNextEventLevelNeedScore(before, true) + result->addScore);
+    const bool newLeague = EventState::getEventLevelType(now) != EventState::getEventLevelType(before);
+    const bool newLevel = newLeague || EventState::getEventTotalLevel(now, true) > EventState::getEventTotalLevel(before, true);
+    const int width = std::max(EventState::getNextEventLevelNeedAllScore(before, true), 1);
+    const float filled = static_cast<float>(width - EventState::getNextEventLevelNeedScore(before, true) + result->addScore);
     if (scoreBarImg)
         tween::to(scoreBarImg.get(), &Image::fillAmount, newLevel ? 1 : std::min(filled / static_cast<float>(width), 1.0f), 0.6f)
             .unscaled();
     co_await realSeconds(1);
     if (newLevel) {
-        AudioPlayer::play(nameOf(XGlobal::GameSound::Gameover_levelup));
+        AudioPlayer::play(nameOf(GameSounds::GameSound::Gameover_levelup));
         if (Animator* glow = newLeague ? glowAnimator : glow_smallAnimator) glow->setBool("state", true);
         co_await realSeconds(0.5f);
     }
@@ -389,27 +397,28 @@ void EventRatingDlg::unlockNext() {
     auto* button = nextBtn ? nextBtn->get<Button>() : nullptr;
     if (!button || !nextBtn->isActive() || button->interactable) return;
     button->interactable = true;
-    parts::show(restartBtn, !result->casino && XGlobal::ownsCurCar() && !XGlobal::CheckCarMustMaintain(LocalDB::curCarIdx) &&
-                                XGlobal::eventBattlePassTimeIsLegal() && result->rankKey == XGlobal::seasonTag());
+    parts::show(restartBtn, !result->casino && GarageState::ownsCurCar() &&
+                                !GarageState::CheckCarMustMaintain(LocalDB::curCarIdx) &&
+                                EventState::eventBattlePassTimeIsLegal() && result->rankKey == EventState::seasonTag());
     showUpgrade();
     if (!result->casino) showWheel();
     focusOn(nextBtn);
 }
 
 void EventRatingDlg::showUpgrade() {
-    parts::show(upgradeBtn, !result->success && !XGlobal::testDriveFlag && !XGlobal::isCarUpgradeFull(LocalDB::curCarIdx) &&
+    parts::show(upgradeBtn, !result->success && !RaceState::testDriveFlag && !GarageState::isCarUpgradeFull(LocalDB::curCarIdx) &&
                                 GameUI::instance && GameUI::instance->upgradeCarDlg);
 }
 
 void EventRatingDlg::showWheel() {
-    parts::show(goSpinLotteryBtn, !XGlobal::watchRewardADSuccess && XGlobal::spin_lottery_config && XGlobal::hasRewardVideos() &&
-                                      GameUI::instance && GameUI::instance->spinLotteryDlg);
+    parts::show(goSpinLotteryBtn, !EconomyState::watchRewardADSuccess && RemoteConfigState::spin_lottery_config &&
+                                      EconomyState::hasRewardVideos() && GameUI::instance && GameUI::instance->spinLotteryDlg);
 }
 
 void EventRatingDlg::uploadStatisticsData() const {
-    const int score = XGlobal::myselfPlayer ? XGlobal::myselfPlayer->curEventScore() : 1;
+    const int score = OnlineState::myselfPlayer ? OnlineState::myselfPlayer->curEventScore() : 1;
     UserDataStatisticsManager::Instance().UploadSingleStatistics(StatisticsDataType::EventLevel,
-                                                                 XGlobal::getEventTotalLevel(score, false), {});
+                                                                 EventState::getEventTotalLevel(score, false), {});
 }
 
 void EventRatingDlg::leave() {
@@ -419,7 +428,8 @@ void EventRatingDlg::leave() {
     hide({});
     LocalDB::requestTimeServer(0);
     constexpr float worn = 70;
-    if (LocalDB::getCarReducedMaintainNum(XGlobal::getCurCarName()) >= worn) return MsgFacade::sendMsg(MsgType::ShowMaintainDlg);
+    if (LocalDB::getCarReducedMaintainNum(GarageState::getCurCarName()) >= worn)
+        return MsgFacade::sendMsg(MsgType::ShowMaintainDlg);
     if (GameUI::instance) GameUI::instance->gameSettle(from, false);
 }
 
@@ -435,7 +445,7 @@ void EventRatingDlg::onClick(SceneObject* pressed) {
     } else if (name == "UpgradeBtn") {
         hide({});
         MsgFacade::sendMsg(MsgType::ShowUpgradeCar);
-        XGlobal::TrackEvent_Pim("Upgrade", "Game", "ClickEnter");
+        AnalyticsState::TrackEvent_Pim("Upgrade", "Game", "ClickEnter");
     } else if (name == "GoSpinLottery") {
         if (VornSdk::HasRewardAd())
             MsgFacade::sendMsg(MsgType::ShowSpinLotteryDlg);

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "ui/Parts.h"
 #include "ui/UIProgressBar.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(EventRatingLevelUp);
 
@@ -28,24 +29,24 @@ void EventRatingLevelUp::created() {
 void EventRatingLevelUp::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     if (auto* info = data.as<LevelUpInfo>()) levelUpInfo = *info;
-    const int score = levelUpInfo.lastScore, step = std::max(1, XGlobal::getNextEventLevelNeedAllScore(score, false));
+    const int score = levelUpInfo.lastScore, step = std::max(1, EventState::getNextEventLevelNeedAllScore(score, false));
     showScore(score, step);
     if (bar)
-        bar->setValueNoTween(static_cast<float>(step - XGlobal::getNextEventLevelNeedScore(score, false)) /
+        bar->setValueNoTween(static_cast<float>(step - EventState::getNextEventLevelNeedScore(score, false)) /
                              static_cast<float>(step));
     tween::kill(this);
     tween::timer(this, 2, [this] { showNow(); }).unscaled();
 }
 
 void EventRatingLevelUp::showNow() {
-    showScore(levelUpInfo.nowScore, XGlobal::getNextEventLevelNeedAllScore(levelUpInfo.nowScore, false));
+    showScore(levelUpInfo.nowScore, EventState::getNextEventLevelNeedAllScore(levelUpInfo.nowScore, false));
 }
 
 void EventRatingLevelUp::showScore(int score, int step) {
-    const int got = step - XGlobal::getNextEventLevelNeedScore(score, false);
+    const int got = step - EventState::getNextEventLevelNeedScore(score, false);
     parts::write(needScoreTxt, std::to_string(got) + "/" + std::to_string(step));
-    parts::write(levelNumTxt, std::to_string(XGlobal::getEventTotalLevel(score, false)));
-    if (levelTypeImg) levelTypeImg->sprite = XGlobal::getEventLevelIcon_Big(XGlobal::getEventLevelType(score));
+    parts::write(levelNumTxt, std::to_string(EventState::getEventTotalLevel(score, false)));
+    if (levelTypeImg) levelTypeImg->sprite = UiState::getEventLevelIcon_Big(EventState::getEventLevelType(score));
 }
 
 void EventRatingLevelUp::onClick(SceneObject* go) {

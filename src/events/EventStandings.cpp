@@ -4,16 +4,19 @@
 #include <stdexcept>
 #include <utility>
 
+#include "core/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
 #include "core/XUser.h"
+#include "garage/GarageState.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 #include "race/EventResult.h"
 #include "race/PlayerRecord.h"
+#include "race/RaceState.h"
 
 namespace {
 
@@ -22,7 +25,7 @@ constexpr int kNeighbours = 9;                        // above and below the pla
 
 // Seconds that the score stays in the list: the event's own time and ten days.
 int lifetime() {
-    const auto* match = XGlobal::curCfgMatch;
+    const auto* match = RaceState::curCfgMatch;
     constexpr std::int64_t after = 864000, most = 400 * 86400;
     if (!match) return after;
     try {
@@ -34,9 +37,7 @@ int lifetime() {
 }
 
 // In a betting duel cars are ranked, not points: by the figure that opponents are looked for.
-int carPower() {
-    return XUser::instance ? maths::truncToInt(XUser::instance->GetCarData(LocalDB::curCarIdx).Performance()) : 0;
-}
+int carPower() { return XUser::instance ? maths::truncToInt(XUser::instance->GetCarData(LocalDB::curCarIdx).Performance()) : 0; }
 
 } // namespace
 
@@ -55,16 +56,16 @@ void EventStandings::later(float seconds, void (EventStandings::*then)()) {
 // --- upload
 
 void EventStandings::savePlayerParseData() {
-    const auto me = XGlobal::myselfPlayer;
+    const auto me = OnlineState::myselfPlayer;
     if (!me || !result_->uploads) {
         uploadTimeOut = true;
         if (me) me->saveSubscribedInfo();
         return uploadPlayerDataCompleted();
     }
     me->saveAllUserInfo({});
-    XGlobal::TrackEvent_Firebase("post_score", "level," + std::to_string(static_cast<int>(XGlobal::curDrivingLicense)) +
-                                                   ",character," + XGlobal::getCurCarName() + ",score," +
-                                                   std::to_string(result_->casino ? carPower() : result_->score()));
+    AnalyticsState::TrackEvent_Firebase("post_score", "level," + std::to_string(static_cast<int>(RaceState::curDrivingLicense)) +
+                                                          ",character," + GarageState::getCurCarName() + ",score," +
+                                                          std::to_string(result_->casino ? carPower() : result_->score()));
     submitScore([tag = result_->rankTag](const std::string& answer) {
         if (reply::succeeded(answer) && !LocalDB::getEventPushNotificationState(tag))
             LocalDB::updateEventPushNotificationState(tag, true);
@@ -82,8 +83,8 @@ void EventStandings::submitScore(TextAction listener) const {
 
 // Also behind a time-out: the winner's run counts whenever it arrives.
 void EventStandings::confirmed(int matchDataIdx) {
-    if (run_ && XGlobal::myselfPlayer)
-        XGlobal::myselfPlayer->saveUserTrackFile(*std::exchange(run_, {}), result_->rankTag, matchDataIdx);
+    if (run_ && OnlineState::myselfPlayer)
+        OnlineState::myselfPlayer->saveUserTrackFile(*std::exchange(run_, {}), result_->rankTag, matchDataIdx);
     newBest = result_->isNew;
     result_->keepBestTime();
     uploadPlayerDataCompleted();
@@ -99,7 +100,7 @@ void EventStandings::uploadPlayerDataCompleted() {
     if (std::exchange(dataUploaded, true)) return;
     callIfSet(uploaded);
     later(kDownloadTime, &EventStandings::downloadTakesTooLong);
-    XGlobal::queryMyselfRankIdx(result_->rankKey, [self = shared_from_this()](int rank) { self->takeRank(rank); });
+    OnlineState::queryMyselfRankIdx(result_->rankKey, [self = shared_from_this()](int rank) { self->takeRank(rank); });
 }
 
 // --- the players around
@@ -137,7 +138,7 @@ void EventStandings::takeRows(const std::string& answer) {
 void EventStandings::takeProfiles(Players players, const std::string& answer) {
     if (dataDownloaded) return;
     ZubUserTable::setUserTableListByUserData(players, answer);
-    const auto me = XGlobal::myselfPlayer;
+    const auto me = OnlineState::myselfPlayer;
     for (int i = 0; const auto& player : players) {
         if (me && player->uid == LocalDB::uniqueCloudUid) {
             const ZubUserTable& own = me->user();

@@ -1,7 +1,7 @@
 #include "events/LadderRewards.h"
 
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "economy/Granting.h"
 #include "engine/Settings.h"
 #include "events/ActivityMatchData.h"
@@ -35,7 +35,7 @@ bool buyReplay(ActivityMatchData& series) {
         LocalDB::updateDiamond(static_cast<float>(-series.replayDiamond));
         series.ResetFailedCount();
     }
-    XGlobal::TrackEvent_Spend_Diamonds("ReplayActivity", series.replayDiamond);
+    AnalyticsState::TrackEvent_Spend_Diamonds("ReplayActivity", series.replayDiamond);
     return true;
 }
 

@@ -6,11 +6,13 @@
 #include <fmt/format.h>
 
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "events/EventState.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
+#include "race/RaceState.h"
 
 namespace opponents {
 
@@ -23,23 +25,25 @@ const XGameConfigs::Match* matchOf(const ParsePlayer& player) {
 
 bool canBeRaced(const Player& player) {
     if (!player || !matchOf(*player)) return false;
-    return XGlobal::isDummyParsePlayer(player) || player->uid() == LocalDB::uniqueCloudUid || !player->event().trackFile.empty();
+    return OnlineState::isDummyParsePlayer(player) || player->uid() == LocalDB::uniqueCloudUid ||
+           !player->event().trackFile.empty();
 }
 
 // Of this season and of the match that it tells of: until a new run has arrived at the backend, the old one is named there.
 static bool hasOwnRun(const ZubEventTable& record) {
-    return record.dataTag == XGlobal::seasonTag() && record.trackFile.ends_with("#zub" + std::to_string(record.curEventMatchIdx));
+    return record.dataTag == EventState::seasonTag() &&
+           record.trackFile.ends_with("#zub" + std::to_string(record.curEventMatchIdx));
 }
 
 Player standBy() {
-    const auto& me = XGlobal::myselfPlayer;
-    if (XGlobal::seasonScore() > 0 && me && hasOwnRun(me->event()) && matchOf(*me)) {
+    const auto& me = OnlineState::myselfPlayer;
+    if (EventState::seasonScore() > 0 && me && hasOwnRun(me->event()) && matchOf(*me)) {
         auto copy = ParsePlayer::clonePlayer(me);
-        if (copy->userTable) copy->userTable->name = XGlobal::generateAIRacerName();
+        if (copy->userTable) copy->userTable->name = RaceState::generateAIRacerName();
         return copy;
     }
-    XGlobal::generateEventDummyPlayer(); // another one each time
-    return XGlobal::dummyAIParsePlayer_New;
+    RaceState::generateEventDummyPlayer(); // another one each time
+    return RaceState::dummyAIParsePlayer_New;
 }
 
 bool hasRun(const ZubEventTable& record, const std::string& search) {

@@ -1,14 +1,16 @@
 #include "events/RatePosItem.h"
 
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
+#include "engine/Graphics.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "events/EventRatingDlg.h"
 #include "events/LeagueBadge.h"
 #include "events/PlayerPicture.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(RatePosItem);
 REGISTER_COMPONENT(RankChangeAnimationItem);
@@ -46,18 +48,18 @@ void RatePosItem::updateData(int idx) {
     if (avatarImg) avatarImg->sprite = nullptr;
     const auto player = eventRatingDlg ? eventRatingDlg->getRankPlayerData(idx) : nullptr;
     if (!player) return;
-    const bool isMe = XGlobal::myselfPlayer && player->uid() == XGlobal::myselfPlayer->uid();
+    const bool isMe = OnlineState::myselfPlayer && player->uid() == OnlineState::myselfPlayer->uid();
     const Color color = isMe ? eventRatingDlg->isMeColor : Color(1);
     for (Text* text : {playerNameTxt.get(), rankNumTxt.get(), topStar ? topStar->get<Text>("StarNum") : nullptr})
         if (text) text->color = color;
-    parts::write(playerNameTxt, isMe ? XGlobal::getPlayerName() : player->user().name);
+    parts::write(playerNameTxt, isMe ? OnlineState::getPlayerName() : player->user().name);
     parts::write(rankNumTxt, std::to_string(player->index));
     parts::show(Select, isMe);
     if (const auto& picture = isMe ? myselfBg : otherPlayerBg; bgImg && picture) bgImg->sprite = picture;
     parts::show(SubscribeIcon, true); // open to everybody, like the pass
     parts::show(battlepassVipIcon, true);
 
-    if (countryImg) countryImg->sprite = XGlobal::getCountryIconSprite(player->user().country);
+    if (countryImg) countryImg->sprite = UiState::getCountryIconSprite(player->user().country);
     showPlayerPicture(*this, lastAvatarUrl_, avatarImg, player->user().avatarUrl, player->user().defAvatar, isMe);
     for (int place = 0; SceneObject * medal : {num1Icon.get(), num2Icon.get(), num3Icon.get()}) {
         parts::show(medal, idx == place && player->index == place + 1);

@@ -4,9 +4,10 @@
 
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "events/SeasonState.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "race/RaceState.h"
 #include "ui/LanguageTerm.h"
 
 using League = XGameConfigs::EventLevelType;
@@ -130,7 +131,7 @@ std::vector<XGameConfigs::Car*> SeasonState::getEventCanUseCarList(League eventL
 
 bool SeasonState::checkPlayerCanUseThisCarInEvent(int carIdx) {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
-    if (!car || static_cast<int>(XGlobal::curDrivingLicense) < static_cast<int>(car->carRangeId) || !XGlobal::myselfPlayer)
+    if (!car || static_cast<int>(RaceState::curDrivingLicense) < static_cast<int>(car->carRangeId) || !OnlineState::myselfPlayer)
         return false;
-    return car->carRangeId <= getEventCanUseMaxLevelCarRange(getEventLevelType(XGlobal::myselfPlayer->curEventScore()));
+    return car->carRangeId <= getEventCanUseMaxLevelCarRange(getEventLevelType(OnlineState::myselfPlayer->curEventScore()));
 }

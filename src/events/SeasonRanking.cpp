@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "events/EventState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
 
@@ -12,7 +12,7 @@ namespace seasonRanking {
 namespace {
 
 struct Request : std::enable_shared_from_this<Request> {
-    explicit Request(Listener heard) : listener(std::move(heard)), list(XGlobal::seasonTag()) {}
+    explicit Request(Listener heard) : listener(std::move(heard)), list(EventState::seasonTag()) {}
     Listener listener;
     std::string list, uids;
     std::vector<ZubUserTable::Ptr> players;

@@ -6,7 +6,7 @@
 
 #include "core/BattlePassPlace.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "economy/EconomyState.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
@@ -37,7 +37,7 @@ bool SeasonState::isBattlePassRewardOpen(League level, const LowLevel& step, boo
 
 const Good& SeasonState::battlePassGood(const LowLevel& step, bool isVip) {
     const Good &reward = seasonRewards::of(step, isVip), &substitute = isVip ? step.advancedReward_got : step.baseReward_got;
-    return substitute.newGoodsType == Goods::NewGoodsType::None ? reward : XGlobal::goodOrSubstitute(reward, substitute);
+    return substitute.newGoodsType == Goods::NewGoodsType::None ? reward : EconomyState::goodOrSubstitute(reward, substitute);
 }
 
 bool SeasonState::claimBattlePassReward(League level, const LowLevel& step, bool isVip) {
@@ -49,7 +49,7 @@ bool SeasonState::claimBattlePassReward(League level, const LowLevel& step, bool
     {
         const Settings::Group together;
         LocalDB::updateBattlePassRewardState(level, step.score, false, isVip);
-        XGlobal::giveGoods({Goods::GoodSource::BattlePass, {good}, place});
+        EconomyState::giveGoods({Goods::GoodSource::BattlePass, {good}, place});
     }
     LocalDB::save();
     updateHasCanReceiveBattlePassRewardState();

@@ -5,10 +5,11 @@
 #include <fmt/format.h>
 
 #include "content/ContentState.h"
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
+#include "core/GameSounds.h"
 #include "core/LocalDB.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "economy/ShopDlg.h"
 #include "engine/Animator.h"
@@ -17,15 +18,18 @@
 #include "engine/Ui.h"
 #include "events/ActivityMatchRewardGoodIntro.h"
 #include "events/ActivityMatchRewardItem.h"
+#include "events/EventState.h"
 #include "events/LadderRewards.h"
 #include "garage/CarView.h"
+#include "garage/GarageState.h"
 #include "garage/RaceLooks.h"
+#include "race/RaceState.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(UIActivityMatchDlg);
 
-using Strength = XGlobal::AiType;
+using Strength = RaceState::AiType;
 
 void UIActivityMatchDlg::describe(Describe& d) {
     using A = UIActivityMatchDlg;
@@ -60,7 +64,7 @@ void UIActivityMatchDlg::describe(Describe& d) {
 // --- coming and going
 
 bool UIActivityMatchDlg::takeSeries() {
-    curActivityMatchData = XGlobal::activityMatchData;
+    curActivityMatchData = EventState::activityMatchData;
     match_ = curActivityMatchData ? curActivityMatchData->GetCurMatch() : nullptr;
     return match_;
 }
@@ -68,13 +72,13 @@ bool UIActivityMatchDlg::takeSeries() {
 void UIActivityMatchDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     if (!takeSeries()) return leave();
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::xuanguan)));
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanguan)));
     rebuild();
     if (curActivityMatchData->CheckNeedBuyReplay() && curActivityMatchData->CheckActivityMatchFailedDotiingState())
         curActivityMatchData->FailedDotting();
     RefreshWinCountUI();
     RefreshFailedFlag();
-    XGlobal::TrackEvent_Firebase("pvp_3rdPage_Activity_9levels");
+    AnalyticsState::TrackEvent_Firebase("pvp_3rdPage_Activity_9levels");
 }
 
 // Without a ladder the player chooses anew, once this window has come up.
@@ -231,13 +235,14 @@ void UIActivityMatchDlg::UpdateRaceBtnState(bool) {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
     if (!car || !match_) return;
     const float need = needPerformance();
-    XGlobal::curCarPerformance = realPerformance(carIdx);
-    XGlobal::curCarMaxPerformance = XGlobal::CalcCarMaxPerformance(carIdx);
+    RaceState::curCarPerformance = realPerformance(carIdx);
+    RaceState::curCarMaxPerformance = GarageState::CalcCarMaxPerformance(carIdx);
     parts::write(needTxt, fmt::format("{}", need));
-    if (needTxt) needTxt->color = raceLooks::strengthColor(XGlobal::curCarPerformance, need);
+    if (needTxt) needTxt->color = raceLooks::strengthColor(RaceState::curCarPerformance, need);
 
     const bool blocked = curActivityMatchData->CheckNeedBuyReplay() || curActivityMatchData->CheckActivityIsComplete();
-    const bool owned = XGlobal::mayRace(carIdx), missing = lacksModel(*car), fit = XGlobal::CheckCarCanUse_Maintain(carIdx);
+    const bool owned = GarageState::mayRace(carIdx), missing = lacksModel(*car),
+               fit = GarageState::CheckCarCanUse_Maintain(carIdx);
     const bool started = LocalDB::getCarStartMaintainTime(car->name) > 0;
     const bool ready = !blocked && owned && !missing && fit;
     const bool showsRepair = !blocked && owned && !missing && !fit;
@@ -247,7 +252,7 @@ void UIActivityMatchDlg::UpdateRaceBtnState(bool) {
     parts::show(btnMaintainingTxtObj, showsRepair && started);
     parts::show(btnGotoTxtObj, !blocked && !showsRepair);
     if (missing && !car->abName.empty()) // it may be on this device already
-        XGlobal::checkCarRangeABExist(
+        ContentState::checkCarRangeABExist(
             car->abName, {catalogue::carAt(carIdx)}, {}, {},
             [self = Ref<UIActivityMatchDlg>(this), car] {
                 if (self && self->isShow && !lacksModel(*car)) self->RefreshCars();
@@ -283,12 +288,12 @@ void UIActivityMatchDlg::BuyReplay() {
 }
 
 void UIActivityMatchDlg::StartRacing() {
-    XGlobal::TrackEvent_Firebase("pvp_3rdPage_Activity_9levels_challenge");
-    const float has = XGlobal::curCarPerformance = realPerformance(LocalDB::curCarIdx), need = needPerformance();
-    XGlobal::curMatchNeedPerformance = need;
-    XGlobal::curMatchAiType = has >= need ? Strength::Fool : need <= has + 10 ? Strength::Normal : Strength::Crazy;
-    XGlobal::eventRacing = false;
-    XGlobal::gameType = XGlobal::GameType::Activity;
+    AnalyticsState::TrackEvent_Firebase("pvp_3rdPage_Activity_9levels_challenge");
+    const float has = RaceState::curCarPerformance = realPerformance(LocalDB::curCarIdx), need = needPerformance();
+    RaceState::curMatchNeedPerformance = need;
+    RaceState::curMatchAiType = has >= need ? Strength::Fool : need <= has + 10 ? Strength::Normal : Strength::Crazy;
+    RaceState::eventRacing = false;
+    RaceState::gameType = RaceState::GameType::Activity;
     MsgFacade::sendMsg(MsgType::RaceNow);
 }
 
@@ -301,8 +306,8 @@ const XGameConfigs::Car* UIActivityMatchDlg::GetCarCfg(int itemIdx) const {
 }
 
 bool UIActivityMatchDlg::CheckCarCanUse(const XGameConfigs::Car& car) const {
-    const int carIdx = XGlobal::getCarIdx(car);
-    return !lacksModel(car) && LocalDB::isCarUnlocked(carIdx, car.name) && XGlobal::CheckCarCanUse_Maintain(carIdx) &&
+    const int carIdx = GarageState::getCarIdx(car);
+    return !lacksModel(car) && LocalDB::isCarUnlocked(carIdx, car.name) && GarageState::CheckCarCanUse_Maintain(carIdx) &&
            realPerformance(carIdx) + 10 >= needPerformance();
 }
 
@@ -318,14 +323,15 @@ void UIActivityMatchDlg::RefreshCars() {
     for (int carIdx : curActivityMatchData->needCars)
         if (const XGameConfigs::Car* car = catalogue::carAt(carIdx)) canUseCarDataList.push_back(car);
     if (canUseCarDataList.empty())
-        for (const XGameConfigs::Car* car : XGlobal::getCanUseCars(nullptr, false, false, false)) canUseCarDataList.push_back(car);
+        for (const XGameConfigs::Car* car : GarageState::getCanUseCars(nullptr, false, false, false))
+            canUseCarDataList.push_back(car);
 
     const SceneObject* original = XGamePrefabs::instance ? XGamePrefabs::instance->uiMatchDetailCarItem.get() : nullptr;
     while (original && carItemContent && carItems.size() < canUseCarDataList.size())
         carItems.emplace_back(clone(original, carItemContent)->get<UIMatchDetailCarItem>());
     for (std::size_t i = 0; i < carItems.size(); ++i) {
         const bool used = i < canUseCarDataList.size();
-        carItems[i]->UpdateState(used, used ? XGlobal::getCarIdx(*canUseCarDataList[i]) : 0, static_cast<int>(i), this, true);
+        carItems[i]->UpdateState(used, used ? GarageState::getCarIdx(*canUseCarDataList[i]) : 0, static_cast<int>(i), this, true);
     }
     parts::show(noCarFlag, canUseCarDataList.empty());
     if (canUseCarDataList.empty()) return UpdateRaceBtnState();
@@ -345,7 +351,7 @@ void UIActivityMatchDlg::openCar() {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
     if (!car) return;
     if (CarView* view = CarView::Instance()) view->updateCurCar(carIdx, false, false, false);
-    const bool worn = XGlobal::mayRace(carIdx) && !lacksModel(*car) && !XGlobal::CheckCarCanUse_Maintain(carIdx);
+    const bool worn = GarageState::mayRace(carIdx) && !lacksModel(*car) && !GarageState::CheckCarCanUse_Maintain(carIdx);
     if (worn)
         UIManager::Instance()->ShowUI(UIPopup::Maintain);
     else

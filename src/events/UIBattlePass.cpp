@@ -9,7 +9,6 @@
 #include "core/Tools.h"
 #include "core/VornSdk.h"
 #include "core/XGamePrefabs.h"
-#include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
@@ -18,10 +17,13 @@
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "events/BattlePassItem.h"
+#include "events/EventState.h"
 #include "garage/TopBar.h"
 #include "online/AsyncImageDownload.h"
+#include "online/OnlineState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UIBattlePass);
 
@@ -56,7 +58,7 @@ static void setTopBar(bool shown) {
 void UIBattlePass::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     MsgFacade::registorMediator(this);
-    score = XGlobal::seasonScore();
+    score = EventState::seasonScore();
     init();
     updateEventTime();
     if (seasonLocalizationParams && XGameConfigs::season())
@@ -79,7 +81,7 @@ void UIBattlePass::show(const Action& showCompleteEvent, const Action& hideCompl
 void UIBattlePass::hide(const Action& hideCompleteEvent) {
     BaseUI::hide(hideCompleteEvent);
     MsgFacade::removeMediator(this);
-    XGlobal::updateHasCanReceiveBattlePassRewardState();
+    EventState::updateHasCanReceiveBattlePassRewardState();
     setTopBar(true);
 }
 
@@ -150,8 +152,8 @@ void UIBattlePass::updateEventTime() {
 }
 
 void UIBattlePass::writeStanding() {
-    const int need = XGlobal::getNextEventLevelNeedScore(score, false);
-    parts::write(leagueTxt, XGlobal::getEventLevelDescription(XGlobal::getEventLevelType(score)));
+    const int need = EventState::getNextEventLevelNeedScore(score, false);
+    parts::write(leagueTxt, EventState::getEventLevelDescription(EventState::getEventLevelType(score)));
     parts::write(pointsTxt, need > 0 ? std::to_string(score) + " / " + std::to_string(score + need) : std::to_string(score));
 }
 
@@ -173,24 +175,24 @@ UIBattlePass::Row UIBattlePass::row() const {
 
 float UIBattlePass::getPlayerBarWidth(int playerScore) const {
     const Row sizes = row();
-    const int level = XGlobal::getEventTotalLevel(playerScore, false);
-    const float need = static_cast<float>(XGlobal::getNextEventLevelNeedScore(playerScore, false)),
-                step = static_cast<float>(XGlobal::getNextEventLevelNeedAllScore(playerScore, false));
+    const int level = EventState::getEventTotalLevel(playerScore, false);
+    const float need = static_cast<float>(EventState::getNextEventLevelNeedScore(playerScore, false)),
+                step = static_cast<float>(EventState::getNextEventLevelNeedAllScore(playerScore, false));
     const float lastWay = 0.5f * sizes.cell - 10; // no cell follows it
     float tail = lastWay - sizes.step();
     if (step > 0) {
-        const bool last =
-            XGlobal::getEventLevelType(playerScore) == League::GrandChampion || XGlobal::checkNextLevelIsGrandChampion(score);
+        const bool last = EventState::getEventLevelType(playerScore) == League::GrandChampion ||
+                          EventState::checkNextLevelIsGrandChampion(score);
         tail = (last ? lastWay : sizes.cell) * (step - need) / step;
     }
     return std::max(0.0f, sizes.inset + sizes.step() * static_cast<float>(level) - sizes.spacing - 0.5f * sizes.cell + tail);
 }
 
 // How many steps the season has.
-static int steps() { return XGlobal::getEventTotalLevel(std::numeric_limits<int>::max(), false); }
+static int steps() { return EventState::getEventTotalLevel(std::numeric_limits<int>::max(), false); }
 
 float UIBattlePass::getScrollPos() const {
-    const int level = XGlobal::getEventTotalLevel(score, false);
+    const int level = EventState::getEventTotalLevel(score, false);
     if (level < 4) return 0;
     const float step = row().step();
     const float x = steps() - level - 1 > 3 ? -step * static_cast<float>(level - 3) : 10 - step * static_cast<float>(steps() - 6);
@@ -222,7 +224,7 @@ void UIBattlePass::autoScrollToCurPos(bool tween) {
     parts::show(extraMyselfAvatarRight, false);
     if (myselfAvatarRectTrans) myselfAvatarRectTrans->object()->setActive(true);
     if (!battlePassItemContent) return;
-    const int level = XGlobal::getEventTotalLevel(score, false);
+    const int level = EventState::getEventTotalLevel(score, false);
     float x = 10 - row().step() * static_cast<float>(steps() - 6);
     if (steps() - level - 1 > 5) x = level - 3 > 3 ? -row().step() * static_cast<float>(level - 3) : 0;
     x = within(x);
@@ -235,12 +237,12 @@ void UIBattlePass::autoScrollToCurPos(bool tween) {
 }
 
 void UIBattlePass::setCurLevelState(int tempScore, bool tween) {
-    const std::size_t level = static_cast<std::size_t>(XGlobal::getEventTotalLevel(tempScore, false));
+    const std::size_t level = static_cast<std::size_t>(EventState::getEventTotalLevel(tempScore, false));
     for (std::size_t i = 0; i < battlePassItems.size(); ++i)
         battlePassItems[i]->setCurLevelState(i + 1 == level, i + 1 != level || tween);
 }
 void UIBattlePass::setBattlePassItemState(int tempScore) {
-    const std::size_t level = static_cast<std::size_t>(XGlobal::getEventTotalLevel(tempScore, false));
+    const std::size_t level = static_cast<std::size_t>(EventState::getEventTotalLevel(tempScore, false));
     for (std::size_t i = 0; i < battlePassItems.size(); ++i) {
         battlePassItems[i]->setCheckPointState(i < level);
         battlePassItems[i]->setCurLevelState(false, true);
@@ -252,10 +254,10 @@ void UIBattlePass::setPlayerProcessbar() {
     if (!XGameConfigs::season()) return;
     parts::show(extraMyselfAvatarLeft, false);
     parts::show(extraMyselfAvatarRight, false);
-    LocalDB::updateEventScore_Show(XGlobal::seasonTag(), score);
-    const float need = static_cast<float>(XGlobal::getNextEventLevelNeedScore(score, false)),
-                step = static_cast<float>(XGlobal::getNextEventLevelNeedAllScore(score, false));
-    const int level = XGlobal::getEventTotalLevel(score, false);
+    LocalDB::updateEventScore_Show(EventState::seasonTag(), score);
+    const float need = static_cast<float>(EventState::getNextEventLevelNeedScore(score, false)),
+                step = static_cast<float>(EventState::getNextEventLevelNeedAllScore(score, false));
+    const int level = EventState::getEventTotalLevel(score, false);
     const bool reachedNow = need == step && score != 0 && level > 0; // just this far
     const float grown = reachedNow ? 1 : step > 0 ? (step - need) / step : 0;
     setBattlePassItemState(score);
@@ -316,9 +318,9 @@ void UIBattlePass::showAvatar(const std::shared_ptr<Sprite>& picture) {
 }
 
 void UIBattlePass::updateAvatar() {
-    showAvatar(XGlobal::getPlayerLocalAvatar());
+    showAvatar(UiState::getPlayerLocalAvatar());
     const std::string address = VornSdk::GetMePictureURL();
-    if (!XGlobal::fbLoginState || !LocalDB::useFBAvatar || address.empty() || !VornSdk::IsNetworkConnected()) return;
+    if (!OnlineState::fbLoginState || !LocalDB::useFBAvatar || address.empty() || !VornSdk::IsNetworkConnected()) return;
     auto take = [this](const std::string&, std::shared_ptr<Texture> picture) {
         if (picture) showAvatar(Sprite::create(std::move(picture), Vec2(0)));
     };

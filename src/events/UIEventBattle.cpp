@@ -6,15 +6,18 @@
 #include "core/CarCatalogue.h"
 #include "core/GameSounds.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "events/EventCar.h"
+#include "events/EventState.h"
 #include "events/UIEventPlayerInfo.h"
 #include "events/UIEventPlayerItem.h"
 #include "garage/CarRenderHelper.h"
+#include "garage/GarageState.h"
 #include "garage/TopBar.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "race/RaceState.h"
 #include "ui/Parts.h"
 #include "ui/UIProgressBar.h"
 
@@ -76,7 +79,7 @@ void UIEventBattle::destroyed() { MsgFacade::removeMediator(this); }
 void UIEventBattle::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     destroyOpponentCar();
-    XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+    EventState::eventType = EventState::EventType::BattlePassEvent;
     resetData();
     focusRace_ = true;
     const bool knowsRanks = !LocalDB::eventLeaderboardGuideState; // one lesson at a time
@@ -90,7 +93,7 @@ void UIEventBattle::show(const Action& showCompleteEvent, const Action& hideComp
 
     initGuideUI();
     animateFigure();
-    XGlobal::setBattlePassGuide();
+    EventState::setBattlePassGuide();
     initBattlepassBtnUI();
     if (TopBar* bar = TopBar::instance) bar->SetTopBarKeyState(false);
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::pvp)));
@@ -116,7 +119,7 @@ void UIEventBattle::Occupied(const std::string& name) {
 void UIEventBattle::ReleaseOccupied() {
     BaseUI::ReleaseOccupied();
     object()->setActive(true);
-    XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+    EventState::eventType = EventState::EventType::BattlePassEvent;
     if (challengeToggleBtn) challengeToggleBtn->setIsOn(true);
     initMyCarList();
     if (!challengeTimeOutTask.isRunning()) checkChallengeData(false);
@@ -128,7 +131,7 @@ void UIEventBattle::handleMsg(MsgType msgId, const MsgBody&, const Action&, cons
 
 // The opponents of an earlier season are gone with it.
 void UIEventBattle::resetData() {
-    if (curLoadedEventIdx != 1 || loadedSeason_ != XGlobal::seasonTag()) resetLoadDataFlag();
+    if (curLoadedEventIdx != 1 || loadedSeason_ != EventState::seasonTag()) resetLoadDataFlag();
     challengeTimeOutTask.stop();
     revengeTimeOutTask.stop();
     curMaxRevengeItemIdx = -1;
@@ -169,10 +172,10 @@ void UIEventBattle::updateEventBtnState(bool state) {
 
 void UIEventBattle::showMyself() {
     if (!myInfo) return;
-    const auto& me = XGlobal::myselfPlayer;
-    const bool fromNetwork = me && LocalDB::useFBAvatar && XGlobal::fbLoginState;
-    myInfo->updatePlayerUserInfo(XGlobal::getPlayerName(), fromNetwork ? me->user().avatarUrl : "", LocalDB::defAvatarIdx,
-                                 LocalDB::brandIdx, XGlobal::seasonScore(), true, true);
+    const auto& me = OnlineState::myselfPlayer;
+    const bool fromNetwork = me && LocalDB::useFBAvatar && OnlineState::fbLoginState;
+    myInfo->updatePlayerUserInfo(OnlineState::getPlayerName(), fromNetwork ? me->user().avatarUrl : "", LocalDB::defAvatarIdx,
+                                 LocalDB::brandIdx, EventState::seasonScore(), true, true);
 }
 
 // Somebody with the player's own name gets another one, and a look of his own.
@@ -186,7 +189,7 @@ static void makeUpName(ParsePlayer& player) {
 void UIEventBattle::updateSelectPlayerUserInfo(const Opponent& player) {
     if (!player || player == opponentUserPlayer) return;
     opponentUserPlayer = player;
-    if (player->userTable && player->user().name == XGlobal::getPlayerName()) makeUpName(*player);
+    if (player->userTable && player->user().name == OnlineState::getPlayerName()) makeUpName(*player);
     if (!opponentInfo) return;
     opponentInfo->reset();
     const ZubUserTable& user = player->user();
@@ -212,8 +215,8 @@ void UIEventBattle::updateSelectPlayerEventInfo(const Opponent& player) {
 void UIEventBattle::generateOpponentCar(const ParsePlayer& player) {
     if (!opponentRenderHelper) return;
     parts::show(opponentRenderHelper->object(), true);
-    if (player.isChangeName && player.eventTable) player.eventTable->colorIdx = XGlobal::getRandomColor();
-    opponentRenderHelper->renderingCar(std::max(0, XGlobal::getCarIdxByName(player.event().carName, 0)), eventParts(player));
+    if (player.isChangeName && player.eventTable) player.eventTable->colorIdx = RaceState::getRandomColor();
+    opponentRenderHelper->renderingCar(std::max(0, GarageState::getCarIdxByName(player.event().carName, 0)), eventParts(player));
 }
 
 void UIEventBattle::destroyOpponentCar() {

@@ -6,24 +6,30 @@
 #include <fmt/format.h>
 
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/CarCatalogue.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
+#include "economy/EconomyState.h"
 #include "engine/Localization.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "events/Opponents.h"
 #include "events/UIEventBattle.h"
 #include "events/UIEventPlayerInfo.h"
 #include "garage/CarPurchase.h"
 #include "garage/CarRenderHelper.h"
 #include "garage/CarView.h"
+#include "garage/GarageState.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "race/RaceState.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 using Car = XGameConfigs::Car;
 using CarRange = XGameConfigs::CarRange;
@@ -31,11 +37,13 @@ using Price = XGameConfigs::PriceType;
 
 namespace {
 
-bool licensed(CarRange range) { return static_cast<int>(XGlobal::curDrivingLicense) >= static_cast<int>(range); }
+bool licensed(CarRange range) { return static_cast<int>(RaceState::curDrivingLicense) >= static_cast<int>(range); }
 bool hasModels(const Car& car) { return !car.standard.empty() && !car.lowpoly.empty(); }
 
 // Higher leagues admit stronger classes.
-CarRange strongestClass() { return XGlobal::getEventCanUseMaxLevelCarRange(XGlobal::getEventLevelType(XGlobal::seasonScore())); }
+CarRange strongestClass() {
+    return EventState::getEventCanUseMaxLevelCarRange(EventState::getEventLevelType(EventState::seasonScore()));
+}
 
 } // namespace
 
@@ -45,7 +53,7 @@ void UIEventBattle::initMyCarList() {
     if (!XGameConfigs::season()) return;
     curSelectCarList.clear();
     for (CarRange range : {CarRange::D, CarRange::C, CarRange::B, CarRange::A, CarRange::S})
-        std::ranges::copy(XGlobal::getCarListByCarRange(range, false, true), std::back_inserter(curSelectCarList));
+        std::ranges::copy(GarageState::getCarListByCarRange(range, false, true), std::back_inserter(curSelectCarList));
     if (curSelectCarList.empty()) return;
 
     const CarRange strongest = strongestClass();
@@ -56,7 +64,7 @@ void UIEventBattle::initMyCarList() {
     if (!admitted(first)) {
         first = curSelectCarList.front();
         for (const Car* car : curSelectCarList)
-            if (admitted(car) && LocalDB::isCarUnlocked(XGlobal::getCarIdx(*car), car->name)) first = car;
+            if (admitted(car) && LocalDB::isCarUnlocked(GarageState::getCarIdx(*car), car->name)) first = car;
         NoticeManager::SetNotice(UINoticeType::Normal,
                                  text::replace(Localization::translate("Duel_ClassLimit"), "{class}", nameOf(strongest)));
     }
@@ -70,7 +78,7 @@ int UIEventBattle::getCarListIdx(const std::string& carName) const {
 }
 int UIEventBattle::shownCarIdx() const {
     const auto at = static_cast<std::size_t>(curCarListIdx);
-    return at < curSelectCarList.size() ? std::max(0, XGlobal::getCarIdxByName(curSelectCarList[at]->name, 0)) : -1;
+    return at < curSelectCarList.size() ? std::max(0, GarageState::getCarIdxByName(curSelectCarList[at]->name, 0)) : -1;
 }
 
 void UIEventBattle::updateMyCar(int idx, bool leftBtn, bool force) {
@@ -99,8 +107,8 @@ void UIEventBattle::updateMyCarState(int realCarIdx) {
     if (!car) return;
     const bool owned = LocalDB::isCarUnlocked(realCarIdx, car->name) || LocalDB::getCarCanFreePlayState(car->name);
     const bool missing = !hasModels(*car), capped = strongestClass() < car->carRangeId;
-    const bool repairing = XGlobal::CheckCarIsMainttaining(realCarIdx);
-    const bool worn = !repairing && XGlobal::CheckCarMustMaintain(realCarIdx);
+    const bool repairing = GarageState::CheckCarIsMainttaining(realCarIdx);
+    const bool worn = !repairing && GarageState::CheckCarMustMaintain(realCarIdx);
     const bool daily = car->unlockPrice.priceType == Price::DailyGift, canBuy = canBuyCar(*car);
 
     using parts::show;
@@ -116,9 +124,9 @@ void UIEventBattle::updateMyCarState(int realCarIdx) {
     if (SceneObject* mask = racingBtn ? racingBtn->object()->parent()->child("DivisionMask") : nullptr) {
         show(mask, capped);
         show(racingBtn->object(), !capped);
-        const auto league = XGlobal::getLowestEventLevelUseCar(car->carRangeId);
-        if (auto* icon = mask->get<Image>("Icon")) icon->sprite = XGlobal::getEventLevelIcon(std::string(nameOf(league)));
-        parts::write(mask, "Division", XGlobal::getEventLevelDescription(league));
+        const auto league = EventState::getLowestEventLevelUseCar(car->carRangeId);
+        if (auto* icon = mask->get<Image>("Icon")) icon->sprite = UiState::getEventLevelIcon(std::string(nameOf(league)));
+        parts::write(mask, "Division", EventState::getEventLevelDescription(league));
     }
     const bool mine = owned && !missing && !capped, forSale = !owned && !missing && !capped;
     show(btnPlayTxtObj, mine && !repairing && !worn);
@@ -135,7 +143,7 @@ void UIEventBattle::fillLockPanel(const Car& car) {
     if (!panel) return;
     const Price money = car.unlockPrice.priceType;
     const bool forMoney = money == Price::Gold || money == Price::Diamond, mayDrive = licensed(car.carRangeId);
-    const std::string price = amount(XGlobal::priceForPlayer(car.unlockPrice.price));
+    const std::string price = amount(EconomyState::priceForPlayer(car.unlockPrice.price));
     using parts::show, parts::write;
     show(panel, "GoldBuy", money == Price::Gold && mayDrive);
     show(panel, "DiamondBuy", money == Price::Diamond && mayDrive);
@@ -146,14 +154,15 @@ void UIEventBattle::fillLockPanel(const Car& car) {
     show(panel, "Icon-DriverLevel", forMoney && !mayDrive);
     show(panel, "Driverlevel", forMoney && !mayDrive);
     if (auto* icon = panel->get<Image>("Icon-DriverLevel"))
-        icon->sprite = Sprite::load(
-            XGlobal::getCurDriverLicenseUIInfo(static_cast<DrivingLicense>(static_cast<int>(car.carRangeId))).drivingLicenseIcon);
+        icon->sprite =
+            Sprite::load(GarageState::getCurDriverLicenseUIInfo(static_cast<DrivingLicense>(static_cast<int>(car.carRangeId)))
+                             .drivingLicenseIcon);
     write(panel, "Driverlevel/Text", text::replace(translate(LanguageTerm::需要驾驶级别), "{tmp}", nameOf(car.carRangeId)));
     show(panel, "BattlePass", money == Price::BattlePassLimit || money == Price::BattlePassOverDue);
     show(panel, "KeyBuy", isKey(money));
     if (!isKey(money)) return;
     write(panel, "KeyBuy/Price", price);
-    if (auto* icon = panel->get<Image>("KeyBuy/Icon")) icon->sprite = XGlobal::getKey_UnlockCarSprite(money);
+    if (auto* icon = panel->get<Image>("KeyBuy/Icon")) icon->sprite = UiState::getKey_UnlockCarSprite(money);
 }
 
 void UIEventBattle::onBuyCar() {
@@ -176,27 +185,27 @@ bool UIEventBattle::hasNetwork(float seconds) {
 }
 
 void UIEventBattle::startRacing() {
-    XGlobal::TrackEvent_Firebase("pvp_3rdPage_BP_match_racing");
+    AnalyticsState::TrackEvent_Firebase("pvp_3rdPage_BP_match_racing");
     if (!hasNetwork(1)) return;
-    if (!XGlobal::eventBattlePassTimeIsLegal()) return UIManager::Instance()->ShowUI(UIPopup::BattlePassEnd);
-    if (loadedSeason_ != XGlobal::seasonTag()) { // it has begun since: these opponents drove on other tracks
+    if (!EventState::eventBattlePassTimeIsLegal()) return UIManager::Instance()->ShowUI(UIPopup::BattlePassEnd);
+    if (loadedSeason_ != EventState::seasonTag()) { // it has begun since: these opponents drove on other tracks
         resetLoadDataFlag();
         showMyself();
         return challengeToggleBtn && challengeToggleBtn->isOn() ? checkChallengeData(false) : checkRevengeData(false);
     }
     const Car* car = catalogue::carAt(LocalDB::curCarIdx);
     if (!car || strongestClass() < car->carRangeId) return; // the button says so
-    if (!XGlobal::CheckCarCanUse_Maintain(LocalDB::curCarIdx)) {
-        XGlobal::TrackEvent_Firebase("pvp_3rdPage_BP_match_racing_carrepair");
+    if (!GarageState::CheckCarCanUse_Maintain(LocalDB::curCarIdx)) {
+        AnalyticsState::TrackEvent_Firebase("pvp_3rdPage_BP_match_racing_carrepair");
         return UIManager::Instance()->ShowUI(UIPopup::Maintain);
     }
-    XGlobal::TrackGuideOnce("EventStart", "tutorial_first_pvp_start");
+    AnalyticsState::TrackGuideOnce("EventStart", "tutorial_first_pvp_start");
     if (opponents::canBeRaced(opponentUserPlayer)) {
-        XGlobal::opponentPlayer = opponentUserPlayer;
-        XGlobal::curEventMatchIdx = opponentUserPlayer->event().curEventMatchIdx;
-        XGlobal::eventRacing = true;
-        XGlobal::gameType = XGlobal::GameType::Normal; // the ladder may have been refused before
-        return MsgFacade::sendMsg(MsgType::StartRace); // the gate looks whether the track is here
+        OnlineState::opponentPlayer = opponentUserPlayer;
+        EventState::curEventMatchIdx = opponentUserPlayer->event().curEventMatchIdx;
+        RaceState::eventRacing = true;
+        RaceState::gameType = RaceState::GameType::Normal; // the ladder may have been refused before
+        return MsgFacade::sendMsg(MsgType::StartRace);     // the gate looks whether the track is here
     }
     const bool challenge = challengeToggleBtn && challengeToggleBtn->isOn();
     const bool madeUp = opponentUserPlayer && opponentUserPlayer->uid().starts_with("PlayerUid");

@@ -4,13 +4,17 @@
 
 #include <fmt/format.h>
 
+#include "core/Analytics.h"
+#include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "economy/EconomyState.h"
 #include "economy/TipManager.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "events/UIEventBattle.h"
 #include "garage/CarABPanel.h"
 #include "garage/CarView.h"
+#include "tutorial/TutorialState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
@@ -38,14 +42,14 @@ bool startTour(Guide tour) {
 // --- the battle pass
 
 void UIEventBattle::initBattlepassBtnUI() {
-    if (!XGlobal::hasEventBattlePass() || !battlePassBtn) return;
+    if (!EventState::hasEventBattlePass() || !battlePassBtn) return;
     const bool closed = LocalDB::battlePassGuideState;
     if (auto* button = battlePassBtn->get<Button>()) button->interactable = !closed;
     parts::show(battlePassBtn->parent(), "BattlePassBtnLock", closed);
-    const bool waits = !closed && XGlobal::hasCanReceiveBattlePassReward;
+    const bool waits = !closed && EventState::hasCanReceiveBattlePassReward;
     for (const char* part : {"CanReceive", "CanReceiveBtn"}) parts::show(battlePassBtn, part, waits);
-    const int score = XGlobal::seasonScore(), whole = XGlobal::getNextEventLevelNeedAllScore(score, true);
-    const int done = whole - XGlobal::getNextEventLevelNeedScore(score, true);
+    const int score = EventState::seasonScore(), whole = EventState::getNextEventLevelNeedAllScore(score, true);
+    const int done = whole - EventState::getNextEventLevelNeedScore(score, true);
     if (!battlePassBar) return;
     battlePassBar->setValueNoTween(whole > 0 ? static_cast<float>(done) / static_cast<float>(whole) : 1);
     parts::write(battlePassBar->object(), "PointNum", fmt::format("{:02}/{:02}", done, whole));
@@ -53,9 +57,9 @@ void UIEventBattle::initBattlepassBtnUI() {
 
 void UIEventBattle::initBattlePassLevelUpState() {
     battlePassLevelUpNewState = false;
-    if (!XGlobal::eventBattlePassTimeIsLegal()) return;
-    const int level = XGlobal::getEventTotalLevel(XGlobal::seasonScore(), false);
-    const std::string key = XGlobal::seasonTag();
+    if (!EventState::eventBattlePassTimeIsLegal()) return;
+    const int level = EventState::getEventTotalLevel(EventState::seasonScore(), false);
+    const std::string key = EventState::seasonTag();
     if (!LocalDB::battlePassGuideState && LocalDB::getEventLevel_Show(key) >= level) return;
     battlePassLevelUpNewState = !LocalDB::battlePassGuideState;
     LocalDB::updateEventLevel_Show(key, level);
@@ -69,17 +73,17 @@ void UIEventBattle::showLevelUp() {
 // --- newcomers
 
 bool UIEventBattle::runBattlePassGuide() {
-    const int score = XGlobal::seasonScore();
+    const int score = EventState::seasonScore();
     if (!LocalDB::battlePassGuideState || score < 5) return false;
     if (score > 15) {
         endBattlePassGuide();
-        LocalDB::updateEventLevel_Show(XGlobal::seasonTag(), XGlobal::getEventTotalLevel(score, false));
+        LocalDB::updateEventLevel_Show(EventState::seasonTag(), EventState::getEventTotalLevel(score, false));
         return false;
     }
-    if (!XGlobal::eventBattlePassTimeIsLegal()) return false;
+    if (!EventState::eventBattlePassTimeIsLegal()) return false;
     endBattlePassGuide();
     startTour(Guide::EventBattlePass);
-    XGlobal::TrackGuideOnce("Battlepass", "tutorial_first_battlepass");
+    AnalyticsState::TrackGuideOnce("Battlepass", "tutorial_first_battlepass");
     return true;
 }
 
@@ -104,7 +108,7 @@ void UIEventBattle::checkEventGuide() {
         parts::show(rankBtn->object(), true);
     }
     startTour(Guide::EventLeaderboard);
-    XGlobal::TrackGuideOnce("Rank", "tutorial_first_pvp_rank");
+    AnalyticsState::TrackGuideOnce("Rank", "tutorial_first_pvp_rank");
 }
 
 void UIEventBattle::animateFigure() {
@@ -120,7 +124,9 @@ void UIEventBattle::figureIsIdle() {
 
 // --- buttons
 
-void UIEventBattle::updateVideoGiftState() { parts::show(videoGiftBtn, XGlobal::videoGift && XGlobal::videoGift->hasVideoGift); }
+void UIEventBattle::updateVideoGiftState() {
+    parts::show(videoGiftBtn, EconomyState::videoGift && EconomyState::videoGift->hasVideoGift);
+}
 
 void UIEventBattle::commonClick(SceneObject* button) {
     UIManager* windows = UIManager::Instance();
@@ -137,10 +143,10 @@ void UIEventBattle::commonClick(SceneObject* button) {
         updateMyCar(curCarListIdx + 1, false, false);
     else if (name == "Btn-Leaderboard") {
         windows->ShowUI(UIScreen::EventRank);
-        XGlobal::TrackEvent_Pim("event", "event_1", "OpenLeaderboard");
+        AnalyticsState::TrackEvent_Pim("event", "event_1", "OpenLeaderboard");
     } else if (name == "Btn-BattlePass") {
         windows->ShowUI(UIScreen::EventBattlePass);
-        XGlobal::TrackEvent_Pim("event", "event_1", "OpenBattlePass");
+        AnalyticsState::TrackEvent_Pim("event", "event_1", "OpenBattlePass");
     } else if (name == "Btn-VideoBtn")
         TipManager::showTip(TipManager::TipMode::VideoGift);
     else if (name == "Btn-SnowStore")

@@ -3,17 +3,19 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "events/LeagueBadge.h"
 #include "events/UIEventBattleRankItem.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
 #include "ui/Parts.h"
@@ -58,7 +60,7 @@ void UIEventBattleRank::show(const Action& showCompleteEvent, const Action& hide
     showLeague();
     globalRankDataPage = -1;
     globalState = friendState = dragging_ = false;
-    fbLoginState = XGlobal::fbLoginState;
+    fbLoginState = OnlineState::fbLoginState;
     for (UIEventRewardItem* item : rewardInfoList) item->updateData(0);
     ::show(friendToggleBtn, false);
     parts::show(inviteFriendTip, false);
@@ -84,7 +86,7 @@ void UIEventBattleRank::ReleaseOccupied() {
 }
 void UIEventBattleRank::GainFocus() {
     BaseUI::GainFocus();
-    if (std::exchange(fbLoginState, XGlobal::fbLoginState) == XGlobal::fbLoginState) return;
+    if (std::exchange(fbLoginState, OnlineState::fbLoginState) == OnlineState::fbLoginState) return;
     hideCopies(); // they come back with the other name and picture
     if (verticalScrollRect) verticalScrollRect->RefillCells();
 }
@@ -92,12 +94,12 @@ void UIEventBattleRank::GainFocus() {
 // --- the player's league
 
 void UIEventBattleRank::showLeague() {
-    const int score = XGlobal::seasonScore();
+    const int score = EventState::seasonScore();
     ::showLeague(eventLevelImg, eventLevelImg ? eventLevelImg->object()->get<Text>("Text") : nullptr, score);
     const SceneObject* beside = eventLevelContent ? eventLevelContent->parent() : nullptr;
     const SceneObject* classes = beside ? beside->child("LimitedCar/LevelIcon") : nullptr;
     if (!classes) return;
-    const int most = static_cast<int>(XGlobal::getEventCanUseMaxLevelCarRange(XGlobal::getEventLevelType(score)));
+    const int most = static_cast<int>(EventState::getEventCanUseMaxLevelCarRange(EventState::getEventLevelType(score)));
     for (int i = 0; SceneObject * icon : classes->children()) icon->setActive(i++ <= most);
 }
 
@@ -153,15 +155,15 @@ void UIEventBattleRank::queryGlobalRankData(int page) { seasonRanking::requestPa
 
 void UIEventBattleRank::queryFriendRankData() {
     globalRankDataPage = -1;
-    XGlobal::initMyFbData(false);
-    const auto me = XGlobal::myselfPlayer;
+    OnlineState::initMyFbData(false);
+    const auto me = OnlineState::myselfPlayer;
     std::vector<std::string> friends = me ? me->user().friendList : std::vector<std::string>();
     if (friends.size() <= 1) {
-        XGlobal::checkFriends(true);
-        friends = XGlobal::friendList;
+        OnlineState::checkFriends(true);
+        friends = OnlineState::friendList;
     }
     const std::string own = me ? me->user().fbUid : "";
-    if (!friends.empty() && !own.empty() && own == XGlobal::myRealFbUid && std::ranges::count(friends, own) == 0)
+    if (!friends.empty() && !own.empty() && own == OnlineState::myRealFbUid && std::ranges::count(friends, own) == 0)
         friends.push_back(own);
     const seasonRanking::Listener listener = beginLoad(0);
     if (friends.empty()) return finishLoad();
@@ -190,7 +192,7 @@ void UIEventBattleRank::queryRankDataCallBack(int page) {
     const auto own = std::ranges::find_if(rankDataList, [](const auto& row) { return row->uid() == LocalDB::uniqueCloudUid; });
     if (own != rankDataList.end()) return takeOwnRank(static_cast<int>(own - rankDataList.begin()) + 1);
     if (myRankIdx > 0 || !globalState) return;
-    XGlobal::queryMyselfRankIdx(XGlobal::seasonTag(), [self = Ref<UIEventBattleRank>(this), load = load_](int rank) {
+    OnlineState::queryMyselfRankIdx(EventState::seasonTag(), [self = Ref<UIEventBattleRank>(this), load = load_](int rank) {
         if (self && self->isShow && self->load_ == load) self->takeOwnRank(rank);
     });
 }
@@ -216,9 +218,7 @@ ParsePlayer* UIEventBattleRank::getRankItemPlayer(int idx) const {
 
 // --- further pages
 
-bool UIEventBattleRank::canLoadMore() const {
-    return globalState && rankDataLoaded && GetRankDataCount() <= mostRowsBeforePage;
-}
+bool UIEventBattleRank::canLoadMore() const { return globalState && rankDataLoaded && GetRankDataCount() <= mostRowsBeforePage; }
 void UIEventBattleRank::GetNextPageGlobalRankData() {
     if (canLoadMore()) queryGlobalRankData(std::max(1, globalRankDataPage + 1));
 }
@@ -254,13 +254,13 @@ bool UIEventBattleRank::GetMyselfShowing() const {
 }
 
 void UIEventBattleRank::updateMyExtraItemState() {
-    const bool known = XGlobal::myselfPlayer && globalState && myRankIdx != noRankYet && !rankDataList.empty();
+    const bool known = OnlineState::myselfPlayer && globalState && myRankIdx != noRankYet && !rankDataList.empty();
     const bool away = known && !dragging_ && !GetMyselfShowing();
     const bool above = myRankIdx > 0 && verticalScrollRect && myRankIdx <= verticalScrollRect->firstIndex();
     auto place = [this](UIEventBattleRankItem* copy, bool shown) {
         if (!copy || copy->object()->activeSelf() == shown) return;
         copy->object()->setActive(shown);
-        if (shown) copy->updateData(XGlobal::myselfPlayer.get(), myRankIdx);
+        if (shown) copy->updateData(OnlineState::myselfPlayer.get(), myRankIdx);
     };
     place(myExtraUpItem, away && above);
     place(myExtraDownItem, away && !above);
@@ -273,7 +273,7 @@ void UIEventBattleRank::onGlobalToggleStateChange(bool state) {
     myRankIdx = noRankYet;
     globalRankDataPage = -1;
     queryGlobalRankData(1);
-    XGlobal::TrackEvent_Pim("event", "event_1", "OpenGlobal");
+    AnalyticsState::TrackEvent_Pim("event", "event_1", "OpenGlobal");
 }
 
 void UIEventBattleRank::onFriendToggleStateChange(bool state) {
@@ -283,22 +283,22 @@ void UIEventBattleRank::onFriendToggleStateChange(bool state) {
     if (was || !state) return;
     myRankIdx = noRankYet;
     queryFriendRankData();
-    XGlobal::TrackEvent_Pim("event", "event_1", "OpenFriends");
+    AnalyticsState::TrackEvent_Pim("event", "event_1", "OpenFriends");
 }
 
 void UIEventBattleRank::showFriendButtons() {
-    parts::show(loginFbBtn, friendState && !XGlobal::fbLoginState);
-    parts::show(inviteBtn, friendState && XGlobal::fbLoginState);
+    parts::show(loginFbBtn, friendState && !OnlineState::fbLoginState);
+    parts::show(inviteBtn, friendState && OnlineState::fbLoginState);
 }
 void UIEventBattleRank::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {
     if (msgId == MsgType::FacebookLoginResult) showFriendButtons();
 }
 void UIEventBattleRank::onLoginFb() {
-    XGlobal::loginFB([self = Ref<UIEventBattleRank>(this)] {
+    OnlineState::loginFB([self = Ref<UIEventBattleRank>(this)] {
         if (self) self->showFriendButtons();
     });
 }
 void UIEventBattleRank::onInviteFriend() {
     VornSdk::Share();
-    XGlobal::TrackEvent_Pim("event", "event_1", "InviteFriends");
+    AnalyticsState::TrackEvent_Pim("event", "event_1", "InviteFriends");
 }

@@ -2,15 +2,16 @@
 
 #include "core/Amount.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "events/LeagueBadge.h"
 #include "events/PlayerPicture.h"
 #include "events/UIEventBattleRank.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UIEventBattleRankItem);
 
@@ -50,26 +51,26 @@ static std::string likeKey(const ParsePlayer& player) {
 void UIEventBattleRankItem::updateData(ParsePlayer* player, int rankIdx) {
     if (!player) return;
     const ZubUserTable& user = player->user();
-    const bool isMe = XGlobal::myselfPlayer && player->uid() == XGlobal::myselfPlayer->uid();
+    const bool isMe = OnlineState::myselfPlayer && player->uid() == OnlineState::myselfPlayer->uid();
     const bool topThree = rankIdx >= 1 && rankIdx <= 3;
     parts::write(rankNumTxt, rankIdx > 0 ? std::to_string(rankIdx) : "10000+");
     parts::show(rankNumTxt ? rankNumTxt->object() : nullptr, !topThree);
     parts::show(num1Icon, rankIdx == 1);
     parts::show(num2Icon, rankIdx == 2);
     parts::show(num3Icon, rankIdx == 3);
-    if (countryImg) countryImg->sprite = XGlobal::getCountryIconSprite(user.country);
+    if (countryImg) countryImg->sprite = UiState::getCountryIconSprite(user.country);
     showSmallLeague(eventLevelIcon, eventLevelStarNumTxt, player->curEventScore());
     parts::write(likeNumTxt, amount(player->event().likeNum));
-    parts::write(nameTxt, isMe ? XGlobal::getPlayerName() : XGlobal::decodeUserName(user.name));
+    parts::write(nameTxt, isMe ? OnlineState::getPlayerName() : OnlineState::decodeUserName(user.name));
     if (bgImg) bgImg->shape = isMe ? myselfBg : topThree ? topThreeBg : normalBg;
 
-    const bool ownPicture = LocalDB::useFBAvatar && XGlobal::fbLoginState;
+    const bool ownPicture = LocalDB::useFBAvatar && OnlineState::fbLoginState;
     showPlayerPicture(*this, lastAvatarUrl, avatarImg, isMe && !ownPicture ? "" : user.avatarUrl,
                       isMe ? LocalDB::defAvatarIdx : user.defAvatar, isMe);
 
     if (!likeBtn) return;
     likeBtn->object()->setActive(isMe || topThree);
-    likeBtn->interactable = !isMe && !XGlobal::isPlayerLiked(likeKey(*player));
+    likeBtn->interactable = !isMe && !OnlineState::isPlayerLiked(likeKey(*player));
 }
 
 void UIEventBattleRankItem::onLikeClick() {
@@ -77,8 +78,8 @@ void UIEventBattleRankItem::onLikeClick() {
     ParsePlayer* player = battleRankDlg ? battleRankDlg->getRankItemPlayer(itemIdx) : nullptr;
     const auto* season = XGameConfigs::season();
     if (!player || !player->eventTable || !season) return Log::error("Like Failed");
-    if (XGlobal::isPlayerLiked(likeKey(*player))) return;
-    XGlobal::likePlayer(likeKey(*player));
+    if (OnlineState::isPlayerLiked(likeKey(*player))) return;
+    OnlineState::likePlayer(likeKey(*player));
     parts::write(likeNumTxt, amount(++player->eventTable->likeNum));
     player->saveEventLikeNumInfo({}, season->eventInfo.eventTag);
 }

@@ -2,10 +2,10 @@
 
 #include <utility>
 
-#include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 
 REGISTER_COMPONENT(UIEventBattleReward);
 
@@ -27,7 +27,7 @@ void UIEventBattleReward::show(const Action& showCompleteEvent, const Action& hi
 void UIEventBattleReward::onClaimReward() {
     if (curShowRankTag.empty()) return;
     if (claimBtn) claimBtn->interactable = false;
-    XGlobal::claimEventBattleReward(std::exchange(curShowRankTag, {}));
+    EventState::claimEventBattleReward(std::exchange(curShowRankTag, {}));
     if (rewardAnim) rewardAnim->setInteger("State", 2);
     after(rewardAnim ? 0.3f : 0, &UIEventBattleReward::onBack);
 }

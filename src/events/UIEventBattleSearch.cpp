@@ -2,16 +2,19 @@
 
 #include <algorithm>
 
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "events/Opponents.h"
 #include "events/UIEventBattle.h"
 #include "events/UIEventPlayerInfo.h"
 #include "events/UIEventPlayerItem.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 
 namespace {
 
@@ -56,13 +59,13 @@ void UIEventBattle::clearChoice(const Items& items) {
 
 bool UIEventBattle::isSearching(bool revenge, int number) const {
     const bool delivered = revenge ? revengeDataFetchCompleted : challengeDataFetchCompleted;
-    return !delivered && number == (revenge ? revengeSearch_ : challengeSearch_) && isShow && !XGlobal::loadingGameScene;
+    return !delivered && number == (revenge ? revengeSearch_ : challengeSearch_) && isShow && !UiState::loadingGameScene;
 }
 
 void UIEventBattle::fetchOpponents(std::vector<ZubUserTable::Ptr> users, bool revenge, int number) {
     Ref<UIEventBattle> self = this;
     opponents::fetch({.users = std::move(users),
-                      .eventKey = XGlobal::seasonTag(),
+                      .eventKey = EventState::seasonTag(),
                       .revenge = revenge,
                       .search = revenge ? "refreshRevengePlayer" : "refreshChallengePlayer",
                       .goesOn = [self, revenge, number] { return self && self->isSearching(revenge, number); },
@@ -83,7 +86,7 @@ void UIEventBattle::checkChallengeData(bool removeUpdatedData) {
         });
     const bool has = curLoadedEventIdx == 1 && !challengePlayerList.empty();
     curLoadedEventIdx = 1;
-    loadedSeason_ = XGlobal::seasonTag();
+    loadedSeason_ = EventState::seasonTag();
     if (!has) return refreshChallengePlayer();
     challengeDataFetchCompleted = false;
     updateChallengeData();
@@ -101,12 +104,12 @@ void UIEventBattle::refreshChallengePlayer() {
 
 // A search that begins while the own record is on its way goes on with that answer.
 Task UIEventBattle::searchOnceLoggedIn(int number) {
-    co_await until([] { return XGlobal::myselfPlayer != nullptr; });
+    co_await until([] { return OnlineState::myselfPlayer != nullptr; });
     if (!isSearching(false, number)) co_return;
     auto goOn = [self = Ref<UIEventBattle>(this)] {
         if (self) self->searchAroundMe();
     };
-    XGlobal::myselfPlayer->fetchCurEventParseObj(goOn, false, goOn);
+    OnlineState::myselfPlayer->fetchCurEventParseObj(goOn, false, goOn);
 }
 
 void UIEventBattle::requestChallengeDataTimeOut() {
@@ -114,18 +117,19 @@ void UIEventBattle::requestChallengeDataTimeOut() {
     challengeTimeOutTask = after(kPatience, &UIEventBattle::endChallengeSearch);
 }
 void UIEventBattle::endChallengeSearch() {
-    if (!challengeDataFetchCompleted && !XGlobal::loadingGameScene) checkChallengePlayerList();
+    if (!challengeDataFetchCompleted && !UiState::loadingGameScene) checkChallengePlayerList();
 }
 
 void UIEventBattle::searchAroundMe() {
     const int number = challengeSearch_;
-    const std::string key = XGlobal::seasonTag();
+    const std::string key = EventState::seasonTag();
     if (!isSearching(false, number) || key.empty()) return;
     Ref<UIEventBattle> self = this;
-    XGlobal::myselfPlayer->syncEventTableScore([self, key] {
+    OnlineState::myselfPlayer->syncEventTableScore([self, key] {
         if (self) self->showMyself();
-        XGlobal::queryMyselfRankIdx(key, [](int place) {
-            if (XGlobal::myselfPlayer && XGlobal::myselfPlayer->eventTable) XGlobal::myselfPlayer->eventTable->rankIdx = place;
+        OnlineState::queryMyselfRankIdx(key, [](int place) {
+            if (OnlineState::myselfPlayer && OnlineState::myselfPlayer->eventTable)
+                OnlineState::myselfPlayer->eventTable->rankIdx = place;
         });
     });
     showMyself();
@@ -145,7 +149,7 @@ void UIEventBattle::takeRankList(const std::string& answer, int number) {
 }
 
 void UIEventBattle::reportLoading() {
-    if (!std::exchange(loadingEventTracked, true)) XGlobal::TrackEvent_Firebase("pvp_3rdPage_BP_match");
+    if (!std::exchange(loadingEventTracked, true)) AnalyticsState::TrackEvent_Firebase("pvp_3rdPage_BP_match");
 }
 
 void UIEventBattle::checkChallengePlayerList() {
@@ -159,7 +163,7 @@ void UIEventBattle::updateChallengeData() {
     reportLoading();
     challengeTimeOutTask.stop();
     if (std::exchange(challengeDataFetchCompleted, true)) return;
-    if (!isShow || XGlobal::loadingGameScene || !challengeToggleBtn || !challengeToggleBtn->isOn()) return;
+    if (!isShow || UiState::loadingGameScene || !challengeToggleBtn || !challengeToggleBtn->isOn()) return;
     parts::show(userDataWaitMask, false);
     parts::show(eventDataWaitMask, true);
     parts::show(noDataTip, challengePlayerList.empty());
@@ -179,7 +183,7 @@ void UIEventBattle::onChallengeToggleChange(bool state) {
 void UIEventBattle::checkRevengeData(bool increaseItemIdx) {
     const bool has = curLoadedEventIdx == 1 && !revengePlayerList.empty();
     curLoadedEventIdx = 1;
-    loadedSeason_ = XGlobal::seasonTag();
+    loadedSeason_ = EventState::seasonTag();
     if (!has) return refreshRevengePlayer();
     revengeDataFetchCompleted = false;
     updateRevengeData(increaseItemIdx);
@@ -193,8 +197,8 @@ void UIEventBattle::refreshRevengePlayer() {
     clearChoice(revengePlayerItem);
     revengeTimeOutTask.stop();
     revengeTimeOutTask = after(kPatience, &UIEventBattle::endRevengeSearch);
-    if (XGlobal::myselfPlayer)
-        XGlobal::myselfPlayer->fetchCurRevengeParseObj([self = Ref<UIEventBattle>(this), number] {
+    if (OnlineState::myselfPlayer)
+        OnlineState::myselfPlayer->fetchCurRevengeParseObj([self = Ref<UIEventBattle>(this), number] {
             if (self) self->takeRevengers(number);
         });
 }
@@ -203,7 +207,7 @@ void UIEventBattle::endRevengeSearch() { updateRevengeData(false); }
 void UIEventBattle::takeRevengers(int number) {
     if (!isSearching(true, number)) return;
     std::vector<ZubUserTable::Ptr> users;
-    for (const std::string& uid : XGlobal::myselfPlayer->revengeList())
+    for (const std::string& uid : OnlineState::myselfPlayer->revengeList())
         if (!uid.empty()) users.push_back(ZubUserTable::createUserTableByUid(uid));
     if (users.empty()) return updateRevengeData(true);
     fetchOpponents(std::move(users), true, number);
@@ -211,7 +215,7 @@ void UIEventBattle::takeRevengers(int number) {
 
 void UIEventBattle::updateRevengeData(bool increaseItemIdx) {
     revengeTimeOutTask.stop();
-    if (std::exchange(revengeDataFetchCompleted, true) || !isShow || XGlobal::loadingGameScene) return;
+    if (std::exchange(revengeDataFetchCompleted, true) || !isShow || UiState::loadingGameScene) return;
     parts::show(revengeTip, !revengePlayerList.empty());
     if (!revengeToggleBtn || !revengeToggleBtn->isOn()) return;
     updateEventBtnState(true);
@@ -238,11 +242,11 @@ void UIEventBattle::onRevengeToggleChange(bool state) {
 // --- where the player is at home
 
 void UIEventBattle::checkMyCountryCode() {
-    const std::string global = XGlobal::globalCountry.substr(XGlobal::globalCountry.rfind('/') + 1);
+    const std::string global = UiState::globalCountry.substr(UiState::globalCountry.rfind('/') + 1);
     auto usable = [&](const std::string& code) { return !code.empty() && code != "NONE" && !global.starts_with(code); };
     const std::string& code = LocalDB::countryCode;
     if (!usable(code)) LocalDB::checkCountryCode();
-    const auto& me = XGlobal::myselfPlayer;
+    const auto& me = OnlineState::myselfPlayer;
     if (!me || !me->userTable || (usable(me->user().country) && me->user().country == code)) return;
     if (!global.starts_with(code)) me->userTable->country = code;
 }

@@ -3,23 +3,31 @@
 #include <utility>
 
 #include "core/Amount.h"
+#include "core/Analytics.h"
 #include "core/AudioPlayer.h"
+#include "core/GameSounds.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "core/XGlobal.h"
+#include "core/RemoteConfig.h"
 #include "core/XUser.h"
+#include "economy/EconomyState.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
 #include "events/CasinoStake.h"
 #include "events/EventCar.h"
+#include "events/EventState.h"
 #include "events/UIEventBattle.h"
 #include "events/UIEventPlayerInfo.h"
 #include "garage/CarRenderHelper.h"
+#include "garage/GarageState.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "race/RaceState.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 REGISTER_COMPONENT(UIEventCasino);
 
@@ -48,21 +56,21 @@ void UIEventCasino::describe(Describe& d) {
         .handler("onClick", &C::onClick);
 }
 
-static void report(const char* what) { XGlobal::TrackEvent_Pim("event", "event_Casino", what); }
+static void report(const char* what) { AnalyticsState::TrackEvent_Pim("event", "event_Casino", what); }
 
 // --- opening and closing
 
 void UIEventCasino::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
-    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::casino)));
-    XGlobal::curCasinoIdx = rng::range(0, static_cast<int>(XGlobal::casinoMatchList.size()));
-    XGlobal::eventType = XGlobal::EventType::Casino;
+    if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::casino)));
+    EventState::curCasinoIdx = rng::range(0, static_cast<int>(EventState::casinoMatchList.size()));
+    EventState::eventType = EventState::EventType::Casino;
     startGame = canBack = confirmedExit_ = false;
     hideCasinoTips();
     parts::show(tips2Panel, false);
     showMyself();
 
-    duel.baseGold = XGlobal::event_casino_base_gold_config;
+    duel.baseGold = RemoteConfigState::event_casino_base_gold_config;
     duel.playerPower = XUser::instance->GetCarData(LocalDB::curCarIdx).Performance();
     reMatch();
 }
@@ -74,7 +82,7 @@ void UIEventCasino::hide(const Action& hideCompleteEvent) {
     search.stop();
     duel.leave(confirmedExit_);
     notice_.kill();
-    XGlobal::eventType = XGlobal::EventType::None;
+    EventState::eventType = EventState::EventType::None;
     forgetOpponent();
     MsgFacade::sendMsg(MsgType::UpdateNums);
 }
@@ -143,7 +151,7 @@ void UIEventCasino::showOpponent() {
     const ParsePlayer& player = *opponentEventPlayer;
     const ZubUserTable& user = player.user();
     const ZubEventTable& run = player.event();
-    const int car = XGlobal::getCarIdxByName(run.carName, 0);
+    const int car = GarageState::getCarIdxByName(run.carName, 0);
     if (opponentInfo) {
         opponentInfo->updatePlayerUserInfo(user.name, user.avatarUrl, user.defAvatar, user.brandIdx,
                                            maths::truncToInt(run.performance()), user.battlePassVip, user.subscribed);
@@ -157,12 +165,12 @@ void UIEventCasino::showOpponent() {
 }
 
 void UIEventCasino::showMyself() {
-    const auto& me = XGlobal::myselfPlayer;
+    const auto& me = OnlineState::myselfPlayer;
     if (myInfo) {
         const int score = me ? me->curEventScore() : 0;
-        myInfo->updatePlayerUserInfo(XGlobal::getPlayerName(), XGlobal::fbLoginState ? XGlobal::myFbImgUrl : "",
+        myInfo->updatePlayerUserInfo(OnlineState::getPlayerName(), OnlineState::fbLoginState ? OnlineState::myFbImgUrl : "",
                                      me ? me->user().defAvatar : LocalDB::defAvatarIdx, LocalDB::brandIdx, score, true, true);
-        myInfo->updateMyCarProperty(XGlobal::getCurCarName());
+        myInfo->updateMyCarProperty(GarageState::getCurCarName());
         parts::write(myInfo->scoreTxt, amount(score));
     }
     if (!myCarRenderHelper) return;
@@ -239,21 +247,21 @@ void UIEventCasino::showTurn() {
 void UIEventCasino::startRacing() {
     const Opponent opponent = opponentEventPlayer;
     if (startGame || !opponent) return;
-    if (!XGlobal::eventCasinoRacerIsAI && opponent->event().trackFile.empty()) return noNetBack();
+    if (!EventState::eventCasinoRacerIsAI && opponent->event().trackFile.empty()) return noNetBack();
     startGame = true;
-    XGlobal::CasinoInfo bets{XGlobal::GoodsId::Gold, duel.allBetMoney, duel.playerBetMoney};
+    EventState::CasinoInfo bets{EconomyState::GoodsId::Gold, duel.allBetMoney, duel.playerBetMoney};
     hide({}); // the stake stays placed until the race begins
-    XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>(bets);
-    XGlobal::opponentPlayer = opponent;
-    XGlobal::eventType = XGlobal::EventType::Casino;
-    XGlobal::eventRacing = true;
-    XGlobal::gameType = XGlobal::GameType::Normal;
+    EventState::casinoInfo = std::make_shared<EventState::CasinoInfo>(bets);
+    OnlineState::opponentPlayer = opponent;
+    EventState::eventType = EventState::EventType::Casino;
+    RaceState::eventRacing = true;
+    RaceState::gameType = RaceState::GameType::Normal;
     MsgFacade::sendMsg(MsgType::StartRace);
-    if (XGlobal::loadingGameScene) return;
+    if (UiState::loadingGameScene) return;
     // The garage has refused, and said why.
-    XGlobal::eventRacing = false;
-    XGlobal::eventType = XGlobal::EventType::None;
-    XGlobal::casinoInfo.reset();
+    RaceState::eventRacing = false;
+    EventState::eventType = EventState::EventType::None;
+    EventState::casinoInfo.reset();
     CasinoStake::giveBack();
     MsgFacade::sendMsg(MsgType::UpdateNums);
 }

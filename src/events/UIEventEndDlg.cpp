@@ -1,9 +1,11 @@
 #include "events/UIEventEndDlg.h"
 
-#include "core/XGlobal.h"
+#include "core/Analytics.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "events/LeagueBadge.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "ui/Parts.h"
 #include "ui/SmallTips.h"
@@ -28,16 +30,16 @@ void UIEventEndDlg::show(const Action& showCompleteEvent, const Action& hideComp
     const auto* season = XGameConfigs::season();
     if (seasonLocalizationParams && season)
         seasonLocalizationParams->setParameter("VALUE", std::to_string(season->eventInfo.version + 1));
-    XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
-    if (XGlobal::myselfPlayer) XGlobal::myselfPlayer->syncEventTableScore({});
+    EventState::eventType = EventState::EventType::BattlePassEvent;
+    if (OnlineState::myselfPlayer) OnlineState::myselfPlayer->syncEventTableScore({});
 }
 
 void UIEventEndDlg::init() {
-    const int score = XGlobal::seasonScore();
+    const int score = EventState::seasonScore();
     showLeague(eventLevelImg, eventLevelImg ? eventLevelImg->object()->get<Text>("Text") : nullptr, score);
-    parts::write(finalEventLevelTxt, XGlobal::getEventLevelDescription(XGlobal::getEventLevelType(score)));
-    parts::show(updateGameBtn, XGlobal::hasNewVersionEvent);
-    parts::show(waitEventTip, !XGlobal::hasNewVersionEvent);
+    parts::write(finalEventLevelTxt, EventState::getEventLevelDescription(EventState::getEventLevelType(score)));
+    parts::show(updateGameBtn, EventState::hasNewVersionEvent);
+    parts::show(waitEventTip, !EventState::hasNewVersionEvent);
 }
 
 void UIEventEndDlg::onClick(SceneObject* control) {
@@ -46,7 +48,7 @@ void UIEventEndDlg::onClick(SceneObject* control) {
     if (control->name == "Btn-Leaderboard") {
         onBack();
         windows->ShowUI(UIScreen::EventRank);
-        XGlobal::TrackEvent_Pim("event", "event_1", "OpenLeaderboard");
+        AnalyticsState::TrackEvent_Pim("event", "event_1", "OpenLeaderboard");
     } else if (control->name == "Btn-BattlePass") {
         onBack();
         windows->ShowUI(UIScreen::EventBattlePass);

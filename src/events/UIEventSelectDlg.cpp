@@ -4,18 +4,20 @@
 
 #include <fmt/format.h>
 
+#include "core/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
 #include "core/Tools.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
+#include "events/EventState.h"
 #include "events/UIEventBattle.h"
 #include "online/AsyncImageDownload.h"
+#include "online/OnlineState.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
@@ -50,10 +52,10 @@ void UIEventSelectDlg::show(const Action& showCompleteEvent, const Action& hideC
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     Init();
     SetState(EventSelectState::Normal);
-    LogUtil::LogStep(
-        fmt::format("LocalDB.eventSyncSuccess:{0} myselfPlayer:{1}", LocalDB::eventSyncSuccess, XGlobal::myselfPlayer != nullptr));
+    LogUtil::LogStep(fmt::format("LocalDB.eventSyncSuccess:{0} myselfPlayer:{1}", LocalDB::eventSyncSuccess,
+                                 OnlineState::myselfPlayer != nullptr));
     RefreshEventSyncState();
-    XGlobal::TrackEvent_Firebase("pvp_2ndPage_BPevents");
+    AnalyticsState::TrackEvent_Firebase("pvp_2ndPage_BPevents");
     UpdateBattlePassSeasonImage();
 }
 
@@ -84,7 +86,7 @@ void UIEventSelectDlg::Init() {
 }
 
 void UIEventSelectDlg::fillLadder() {
-    const auto ladder = XGlobal::activityMatchData;
+    const auto ladder = EventState::activityMatchData;
     const bool unlocked = ladder && ladder->enable && ladder->IsActivityLevelUnLock();
     const bool running = ladder && ladder->enable && ladder->CheckActivityTimeIsLegal();
     parts::show(activityContent, "NoActivity", !running);
@@ -122,14 +124,13 @@ void UIEventSelectDlg::UpdateBattlePassSeasonImage() {
     const auto& pictures = battlepass_seasonImage->children();
     LogUtil::LogStep(fmt::format("UpdateBattlePassSeasonImage {0}", pictures.size()));
     const auto* season = XGameConfigs::season();
-    SceneObject* its =
-        season ? battlepass_seasonImage->child("Season" + std::to_string(season->eventInfo.version)) : nullptr;
+    SceneObject* its = season ? battlepass_seasonImage->child("Season" + std::to_string(season->eventInfo.version)) : nullptr;
     if (!its && !pictures.empty()) its = pictures.front();
     for (SceneObject* picture : pictures) picture->setActive(picture == its);
 }
 
 void UIEventSelectDlg::SetEventSyncState(bool synced) { parts::show(battlepassEventContent, "Network", !synced); }
-void UIEventSelectDlg::RefreshEventSyncState() { SetEventSyncState(LocalDB::eventSyncSuccess && XGlobal::myselfPlayer); }
+void UIEventSelectDlg::RefreshEventSyncState() { SetEventSyncState(LocalDB::eventSyncSuccess && OnlineState::myselfPlayer); }
 
 // --- what the ladder is
 
@@ -164,17 +165,17 @@ void UIEventSelectDlg::OnClick(SceneObject* go) {
         return;
     }
     if (go->name == "BattlepassEvent") {
-        XGlobal::TrackEvent_Firebase("pvp_2ndPage_BP_click");
+        AnalyticsState::TrackEvent_Firebase("pvp_2ndPage_BP_click");
         UIEventBattle::loadingEventTracked = false;
         EnterBattlePassEvent();
     } else if (go->name == "Activity") {
-        XGlobal::TrackEvent_Firebase("pvp_2ndPage_Activity_click");
+        AnalyticsState::TrackEvent_Firebase("pvp_2ndPage_Activity_click");
         LocalDB::updateActivityNewState(false);
         windows->ShowUI(UIScreen::ActivityMatch);
     } else if (go->name == "Info")
         SetState(EventSelectState::ActivityInfo);
     else if (go->name == "ActivityLock") {
-        const bool closed = XGlobal::activityMatchData && XGlobal::activityMatchData->enable;
+        const bool closed = EventState::activityMatchData && EventState::activityMatchData->enable;
         NoticeManager::SetNotice(UINoticeType::Normal, translate(closed ? LanguageTerm::解锁活动关卡 : LanguageTerm::活动已结束));
     } else if (go->name == "Hall")
         windows->ShowUI(UIType::Popup, kHall);
@@ -182,15 +183,15 @@ void UIEventSelectDlg::OnClick(SceneObject* go) {
 
 void UIEventSelectDlg::EnterBattlePassEvent() {
     UIManager* windows = UIManager::Instance();
-    if (XGlobal::serverCrashed || !XGlobal::myselfPlayer) {
-        XGlobal::TrackEvent_Firebase(XGlobal::serverCrashed ? "pvp_2ndPage_BP_click_serveroverload"
-                                                            : "pvp_2ndPage_BP_click_notloginserver");
+    if (OnlineState::serverCrashed || !OnlineState::myselfPlayer) {
+        AnalyticsState::TrackEvent_Firebase(OnlineState::serverCrashed ? "pvp_2ndPage_BP_click_serveroverload"
+                                                                       : "pvp_2ndPage_BP_click_notloginserver");
         windows->ShowUI(UITip::ServerCrash);
-        return XGlobal::loginZubCloud();
+        return OnlineState::loginZubCloud();
     }
     const bool reachable = LocalDB::eventSyncSuccess && VornSdk::IsNetworkConnected();
-    if (reachable && XGlobal::eventBattlePassTimeIsLegal()) return windows->ShowUI(UIScreen::EventBattle);
-    XGlobal::TrackEvent_Firebase("pvp_2ndPage_BP_click_BPended");
+    if (reachable && EventState::eventBattlePassTimeIsLegal()) return windows->ShowUI(UIScreen::EventBattle);
+    AnalyticsState::TrackEvent_Firebase("pvp_2ndPage_BP_click_BPended");
     if (reachable)
         windows->ShowUI(UIPopup::BattlePassEnd);
     else

@@ -2,10 +2,12 @@
 
 #include <fmt/format.h>
 
+#include "core/Analytics.h"
 #include "core/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "economy/EconomyState.h"
 #include "engine/Settings.h"
+#include "garage/GarageState.h"
 
 namespace upgrades {
 
@@ -71,10 +73,10 @@ XGameConfigs::PriceType currency(const Car& car, int level) {
 }
 
 int experienceLeft(const Car& car) {
-    const int carIdx = XGlobal::getCarIdx(car);
+    const int carIdx = GarageState::getCarIdx(car);
     int left = 0;
     for (Stat stat : kStats)
-        left += XGlobal::getCarAllUpgradeExp(carIdx) - XGlobal::getCarAllUpgradeGotExp(carIdx, level(car, stat));
+        left += GarageState::getCarAllUpgradeExp(carIdx) - GarageState::getCarAllUpgradeGotExp(carIdx, level(car, stat));
     return left;
 }
 
@@ -85,9 +87,9 @@ void raise(const Car& car, Stat stat) {
     info(stat).write(car.name, next);
     LocalDB::updateUpgradeGuideState(false); // learnt
     markFull(car);
-    XGlobal::updateUpgradeCarMission();
-    XGlobal::TrackEvent_Car(XGlobal::getCarIdx(car), car.name, eventName(stat), 1);
-    XGlobal::calculateAllGotExp(true, false);
+    EconomyState::updateUpgradeCarMission();
+    AnalyticsState::TrackEvent_Car(GarageState::getCarIdx(car), car.name, eventName(stat), 1);
+    GarageState::calculateAllGotExp(true, false);
 }
 
 void raiseAll(const Car& car) {
@@ -97,9 +99,9 @@ void raiseAll(const Car& car) {
     for (Stat stat : {Stat::Acc, Stat::Handle, Stat::NosSpeed, Stat::TopSpeed}) info(stat).write(car.name, most(car));
     LocalDB::updateUpgradeGuideState(false);
     markFull(car);
-    XGlobal::countMission(XGameConfigs::MissionType::UpgradeCar, levels);
-    XGlobal::TrackEvent_Car(XGlobal::getCarIdx(car), car.name, "UpgradeMax", 1);
-    XGlobal::calculateAllGotExp(true, false);
+    EconomyState::countMission(XGameConfigs::MissionType::UpgradeCar, levels);
+    AnalyticsState::TrackEvent_Car(GarageState::getCarIdx(car), car.name, "UpgradeMax", 1);
+    GarageState::calculateAllGotExp(true, false);
 }
 
 void markFull(const Car& car) {
@@ -107,7 +109,7 @@ void markFull(const Car& car) {
 }
 
 bool isForVideo(int carIdx, Stat stat) {
-    return LocalDB::hasRewardADToUpgrade && !LocalDB::upgradeGuideState && XGlobal::hasRewardVideos() &&
+    return LocalDB::hasRewardADToUpgrade && !LocalDB::upgradeGuideState && EconomyState::hasRewardVideos() &&
            LocalDB::GetADUpgradeType(carIdx) == static_cast<int>(stat) + 1;
 }
 

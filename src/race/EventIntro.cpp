@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "core/AudioPlayer.h"
-#include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Director.h"
@@ -11,15 +10,18 @@
 #include "engine/Layers.h"
 #include "engine/Physics.h"
 #include "engine/Resources.h"
+#include "engine/Ui.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
+#include "race/RaceState.h"
 #include "race/lessons/FilmStage.h"
 #include "race/lessons/RoadPlace.h"
-#include "engine/Ui.h"
 #include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
+#include "ui/UiState.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XRoadSystem.h"
@@ -84,7 +86,7 @@ static void showTraffic(bool shown) {
 // --- the two films
 
 void EventIntro::start() {
-    XGlobal::readied = false;
+    RaceState::readied = false;
     films_ = run(films());
 }
 
@@ -92,12 +94,12 @@ static std::string countryOf(const std::shared_ptr<ParsePlayer>& player) { retur
 
 Task EventIntro::films() {
     if (AudioPlayer* audio = AudioPlayer::Instance()) audio->playMusic(std::string("pvp"));
-    if (rival && XGlobal::opponentPlayer) {
-        const std::string name = XGlobal::opponentPlayer->user().name, country = countryOf(XGlobal::opponentPlayer);
+    if (rival && OnlineState::opponentPlayer) {
+        const std::string name = OnlineState::opponentPlayer->user().name, country = countryOf(OnlineState::opponentPlayer);
         co_await play(rival, name, country);
     }
     if (own) {
-        const std::string name = translate(LanguageTerm::你), country = countryOf(XGlobal::myselfPlayer);
+        const std::string name = translate(LanguageTerm::你), country = countryOf(OnlineState::myselfPlayer);
         co_await play(own, name, country);
     }
     run(rollIn());
@@ -114,7 +116,7 @@ Task EventIntro::play(SceneObject* film, std::string name, std::string country) 
     for (SceneObject* other : {rival.get(), own.get()}) show(other, other == film);
     show(stage, true);
     write(stage, "Canvas/Name", name);
-    if (auto* flag = stage ? stage->get<Image>("Canvas/Flag") : nullptr) flag->sprite = XGlobal::getCountryIconSprite(country);
+    if (auto* flag = stage ? stage->get<Image>("Canvas/Flag") : nullptr) flag->sprite = UiState::getCountryIconSprite(country);
     if (XCarCamera* race = XCarCamera::instance; race && race->sceneCam) race->sceneCam->setEnabled(false);
     scene->start = RoadLine::along(RaceScene::instance->eventMyselfPos);
     director->Play();

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Graphics.h"
 #include "engine/Physics.h"

@@ -4,7 +4,6 @@
 
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Ui.h"
@@ -133,7 +132,8 @@ void InnerGameGuideManager::showModeGuide(GuideType step) {
     switch (step) {
     case Nitro1:
     case Nitro2:
-        if (touch || car.totalNitro < 50) car.addNitro(100, TrackItem::ItemType::None, false); // an empty gauge would wait for ever
+        if (touch || car.totalNitro < 50)
+            car.addNitro(100, TrackItem::ItemType::None, false); // an empty gauge would wait for ever
         lift({button.nitro});
         mark(1, button.nitro, translate(step == Nitro1 ? LanguageTerm::Text_TapNitro : LanguageTerm::Text_DoubleTap));
         return showNormalTipInGuide(step);
@@ -267,8 +267,8 @@ void InnerGameGuideManager::hideModeGuide(bool readyNextGuide) {
         show(controlOption, false);
         if (GameUI::instance) GameUI::instance->updateCarCtrl();
         if (auto* display = spinePanel ? spinePanel->get<VideoImage>("ObjUse/VideoImg") : nullptr; display && RaceScene::instance)
-            display->source = LocalDB::controlMode == Mode::Tilt ? RaceScene::instance->tiltMediaPlayer
-                                                                 : RaceScene::instance->touchMediaPlayer;
+            display->source =
+                LocalDB::controlMode == Mode::Tilt ? RaceScene::instance->tiltMediaPlayer : RaceScene::instance->touchMediaPlayer;
         return;
     case Nitro1:
         giveBack({button.nitro});

@@ -9,7 +9,6 @@
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
@@ -92,8 +91,8 @@ void InnerGameGuideManager::created() {
     hideNormalTips(true);
     using enum GuideType;
     firstPauseGuideList = {TurnRight, TurnLeft, DriftVideo, DriftLeft, GenerateCrashingAI};
-    showGuidePlaySoundGuideList = {Welcome,    SelectControl, TurnRight, TurnLeft,           DriftVideo, DriftRight,
-                                   DriftRight, DriftLeft,     GenerateCrashingAI, Nitro1, Nitro2};
+    showGuidePlaySoundGuideList = {Welcome,    SelectControl, TurnRight,          TurnLeft, DriftVideo, DriftRight,
+                                   DriftRight, DriftLeft,     GenerateCrashingAI, Nitro1,   Nitro2};
     hideGuidePlaySoundGuideList = {TurnLeft, Nitro2};
     if (maskBg) maskBgOriginAlpha = maskBg->color.a;
     showMask(false);
@@ -185,10 +184,10 @@ Task InnerGameGuideManager::closeLater(float scaledSeconds) {
 void InnerGameGuideManager::reportOnce(GuideType step) {
     using enum GuideType;
     static const std::pair<GuideType, const char*> events[] = {
-        {Welcome, "tutorial_step_1_welcome"},     {SelectControl, "tutorial_step_2_control"},
-        {TurnRight, "tutorial_step_3_tilt_right"}, {TurnLeft, "tutorial_step_4_tilt_left"},
-        {AutoDriftRight, "tutorial_step_5_drift"}, {Nitro1, "tutorial_step_6_nitro"},
-        {DriftLeft, "tutorial_step_7_brakedrift"}, {Nitro2, "tutorial_step_8_nitrotwice"},
+        {Welcome, "tutorial_step_1_welcome"},         {SelectControl, "tutorial_step_2_control"},
+        {TurnRight, "tutorial_step_3_tilt_right"},    {TurnLeft, "tutorial_step_4_tilt_left"},
+        {AutoDriftRight, "tutorial_step_5_drift"},    {Nitro1, "tutorial_step_6_nitro"},
+        {DriftLeft, "tutorial_step_7_brakedrift"},    {Nitro2, "tutorial_step_8_nitrotwice"},
         {GenerateCrashingAI, "tutorial_step_9_crush"}};
     for (const auto& [of, event] : events)
         if (of == step) AnalyticsState::TrackGuideOnce(std::string(nameOf(step)), event);
@@ -259,14 +258,16 @@ void InnerGameGuideManager::checkStep(float real) {
     switch (const GuideType step = GuideItem::curGuideType) {
     case Nitro1:
     case Nitro2:
-        if (car->nitroState != NosState::Step2 && (step == Nitro2 || car->nitroState != NosState::Step1)) return reshow(step, false);
+        if (car->nitroState != NosState::Step2 && (step == Nitro2 || car->nitroState != NosState::Step1))
+            return reshow(step, false);
         hideGuide(true);
         if (step == Nitro2 && automatic) setGuideBtnActive(true, true);
         return;
     case TurnRight:
     case TurnLeft:
         if (automatic) return;
-        return step == TurnRight ? checkTurn(car->inputSteerR, turnRightOver, real) : checkTurn(car->inputSteerL, turnLeftOver, real);
+        return step == TurnRight ? checkTurn(car->inputSteerR, turnRightOver, real)
+                                 : checkTurn(car->inputSteerL, turnLeftOver, real);
     case DriftRight:
         return checkDrift(driftRight, real);
     case DriftLeft:

@@ -4,13 +4,13 @@
 
 #include "core/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Resources.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "race/RaceState.h"
 #include "ui/Parts.h"
 
 REGISTER_COMPONENT(LevelGuideManager);
@@ -34,7 +34,7 @@ void LevelGuideManager::describe(Describe& d) {
 void LevelGuideManager::created() { instance = this; }
 
 void LevelGuideManager::started() {
-    if (XGlobal::curBigLv > 0 || XGlobal::eventRacing || XGlobal::gameType != XGlobal::GameType::Normal ||
+    if (RaceState::curBigLv > 0 || RaceState::eventRacing || RaceState::gameType != RaceState::GameType::Normal ||
         LocalDB::hasInnerGameForceGuide) {
         object()->setActive(false);
         show(guideBg, false);
