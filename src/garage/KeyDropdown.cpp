@@ -69,10 +69,8 @@ void KeyDropdown::SetDropdownState(bool unfoldState) {
     Ref<SceneObject> focus = events && events->focusShows() ? events->focus() : nullptr;
     if (UIManager* windows = UIManager::Instance()) windows->DisableUIInteractable(kMoves);
     canFold = false;
-    tween::timer(this, kMoves, [this, focus] {
-        canFold = true;
-        parts::focusOn(focus); // the pause took it away
-    });
+    parts::focusOn(focus); // the pause took it away
+    tween::timer(this, kMoves, [this] { canFold = true; });
 }
 
 void KeyDropdown::OnGarageCarChange(CarRange carRange) {

@@ -303,7 +303,11 @@ void ModShopDlg::onModItemClick(ModShopItem* item) {
     const auto& pool = entries();
     const auto position =
         static_cast<int>(std::ranges::find(pool, item, [](const auto& entry) { return entry.get(); }) - pool.begin());
-    if (position != curItemIdx) select(position);
+    if (position != curItemIdx) return select(position);
+    const EventSystem* events = EventSystem::current();
+    if (!events || !events->focusShows()) return;
+    for (const auto* button : btnGroup->getAllInChildren<Button>(false)) // Enter tries on, then leads on to buying or fitting
+        return parts::focusOn(button->object());
 }
 
 void ModShopDlg::select(int position) {

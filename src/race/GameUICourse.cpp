@@ -227,6 +227,7 @@ void GameUI::gameOver() {
     if (levelComplete) return;
     startFireworks();
     levelComplete = true;
+    if (PlayState::eventRacing) RaceScene::eventResult(); // booked at the line: a game killed before the result shows keeps it
     setUICamState(false);
     if (RaceScene::instance) RaceScene::instance->setMapCamState(false);
     if (XCarCamera::instance) XCarCamera::instance->showCompleteFx();

@@ -22,10 +22,7 @@ inline void write(const SceneObject* under, std::string_view path, const std::st
     if (under) write(under->get<Text>(path), text);
 }
 
-// As if keys had moved there: Enter presses it.
-inline void focusOn(SceneObject* control) {
-    EventSystem* events = EventSystem::current();
-    if (events && control) events->showFocus(control);
-}
+// As if keys had moved there: Enter presses it. While the interface rests, the focus waits there for its end.
+void focusOn(SceneObject* control);
 
 } // namespace parts

@@ -27,11 +27,14 @@ void XAICar::bindInputs() {
 }
 
 void XAICar::created() {
+    all.push_back(this);
     bindCar();
     bindInputs();
     actived = !obstacleAI;
     curState = AIState::Crazy;
 }
+
+void XAICar::destroyed() { std::erase(all, this); }
 
 void XAICar::started() {
     if (!roadSystem) roadSystem = XRoadSystem::instance;

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/Names.h"
 #include "vehicle/XCar.h"
 
 // The computer's driver: of racers, of traffic, and of the player's car after the finish.
 class XAICar : public XCar {
 public:
+    static inline std::vector<XAICar*> all; // of the running scene
+
     NESTED_ENUM(AIState, Fool, Normal, Crazy) // brakes into bends; neither; drifts into bends and burns nitro on straights
 
     int updateTime = 0;
@@ -24,6 +28,7 @@ public:
     AIState curState = AIState::Crazy;
 
     void created() override;
+    void destroyed() override;
     void started() override;
     void frame() override;
     void physicsStep() override;

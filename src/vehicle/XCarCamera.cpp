@@ -161,7 +161,7 @@ void XCarCamera::lateFrame() {
     follow(guided && real < 0.01f ? 0.03f : real);
     lean(real);
     if (!Renderer::current()) return; // nobody looks
-    for (XAICar* other : World::all<XAICar>())
+    for (XAICar* other : XAICar::all)
         if (other->carEngine && other->carEngine != carEngine) other->carEngine->hideWhileInside(trans->position());
 }
 

@@ -68,6 +68,10 @@ struct EventRace {
     // The line, after a minute; against `opponent` or, with none, the computer.
     void finish(int place, std::shared_ptr<ParsePlayer> opponent = nullptr,
                 XGlobal::EventType kind = XGlobal::EventType::BattlePassEvent) {
+        cross(place, std::move(opponent), kind);
+        game.runUntil([] { return window().result != nullptr; }, 2, "the result");
+    }
+    void cross(int place, std::shared_ptr<ParsePlayer> opponent, XGlobal::EventType kind) {
         XGlobal::eventRacing = true;
         XGlobal::eventType = kind;
         XGlobal::curEventMatchIdx = 1;
@@ -82,7 +86,6 @@ struct EventRace {
         player.totalRunTime = 60;
         XGlobal::readied = true;
         GameUI::instance->gameOver();
-        game.runUntil([] { return window().result != nullptr; }, 2, "the result");
     }
     void toGarage() {
         game.runUntil([] { return !GameUI::instance && World::sceneName() == "Garage"; }, 25, "the garage");

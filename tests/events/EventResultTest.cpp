@@ -83,8 +83,8 @@ TEST(EventResult, ThePotIsThePlayersBeforeItShows) {
                       XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>();
                       XGlobal::casinoInfo->allBetMoney = 2400;
                       XGlobal::casinoInfo->playerBetMoney = 1200;
-                      race.finish(place, EventRace::rival(58000), XGlobal::EventType::Casino);
-                      EXPECT_FALSE(race.game.isShown(panel + "Result/CasinoReward"));
+                      race.cross(place, EventRace::rival(58000), XGlobal::EventType::Casino);
+                      EXPECT_FALSE(race.window().result) << "killed at the line";
                       if (!testing::Test::HasFailure()) raise(SIGKILL);
                   }),
                   -SIGKILL);

@@ -116,6 +116,24 @@ TEST_F(ModShop, OpensOnAPartOnceThenOnWhatIsFitted) {
     EXPECT_EQ(shop().curSaveKey, 0);
 }
 
+TEST_F(ModShop, EnterTriesOnThenLeadsToThePurchase) {
+    open();
+    game.press(Key::Right); // shows the focus
+    game.press(Key::Right);
+    game.press(Key::Right);
+    const float before = LocalDB::gold;
+    for (int presses = 0; presses < 2; ++presses) {
+        game.press(Key::Enter);
+        game.run(0.5f);
+        EXPECT_EQ(LocalDB::gold, before) << "nothing is bought by accident";
+    }
+    EXPECT_EQ(EventSystem::current()->focus()->name, "Btn-Buy");
+    game.press(Key::Enter);
+    game.run(0.5f);
+    EXPECT_LT(LocalDB::gold, before);
+    EXPECT_TRUE(shop().object()->isActive());
+}
+
 TEST_F(ModShop, KeysChooseAndTurn) {
     open();
     auto* camera = CarView::Instance()->mainCamera.get();

@@ -14,7 +14,7 @@
 // METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs).
 // scrape KEY SECONDS (steers into the barrier all along and tells where the car lost much speed at once). ghost [NAME]
 // (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a name).
-// click X Y (pixels of the picture). A lone - reads further steps from the standard input, a line each: to play by hand.
+// click X Y (pixels of the picture), type TEXT, where (the open window, and what the keys' focus is on). A lone - reads further steps from the standard input, a line each: to play by hand.
 // First, if at all: size WxH, store FOLDER, seed N,
 // newcomer (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players).
 
@@ -229,7 +229,16 @@ bool play(GameRun& game, const std::string& step) {
             game.frame();
         }
     }
-    else if (verb == "race")
+    else if (verb == "type") {
+        words >> std::ws;
+        std::getline(words, name);
+        Input::push({.kind = InputEvent::Kind::Text, .text = name});
+        game.frame();
+    } else if (verb == "where") {
+        const UIManager* windows = UIManager::Instance();
+        const SceneObject* focus = EventSystem::current() ? EventSystem::current()->focus() : nullptr;
+        std::cout << (windows ? windows->GetTopUIName() : "no windows") << ": " << (focus ? focus->path() : "no focus") << "\n";
+    } else if (verb == "race")
         startNextRace(game);
     else if (verb == "ghost") {
         words >> name;
@@ -285,6 +294,7 @@ bool play(GameRun& game, const std::string& step) {
             if (race == static_cast<int>(XGameConfigs::instance->matchLevels.at(static_cast<std::size_t>(chapter)).matches.size()))
                 ++chapter, race = 0;
             LocalDB::updateSubLevelStar(chapter, race, 3, false);
+            LocalDB::updateLevelBestTime(chapter, race, 60, false);
         }
     } else if (verb == "from") { // a picture of the player's car from a place in its own frame
         Vec3 place;

@@ -75,6 +75,7 @@ TEST(MenuTours, RepairAndPaintShopByEnterAlone) {
     pressThrough(game);
     EXPECT_LT(LocalDB::getCarReducedMaintainNum(XGlobal::getCurCarName()), 100);
     EXPECT_EQ(LocalDB::gold, 0) << "it cost nothing";
+    EXPECT_EQ(EventSystem::current()->focus()->name, "BtnBack") << "the way on, asked for while the interface rested";
     UIManager::Instance()->ClearUIStack(UIType::Popup);
     game.run(0.5f);
 
