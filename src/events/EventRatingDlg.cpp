@@ -217,7 +217,6 @@ void EventRatingDlg::showPayout() {
 void EventRatingDlg::revealCasino() {
     if (ratingAnimator) ratingAnimator->play("EventRating_Casino_In");
     if (rewardNumTxt) parts::show(rewardNumTxt->object()->parent(), false);
-    showUpgrade();
     after(1.5f, &EventRatingDlg::showCasinoMoney);
     after(3, &EventRatingDlg::showNext);
 }
@@ -400,14 +399,10 @@ void EventRatingDlg::unlockNext() {
     parts::show(restartBtn, !result->casino && GarageState::ownsCurCar() &&
                                 !GarageState::CheckCarMustMaintain(LocalDB::curCarIdx) &&
                                 EventState::eventBattlePassTimeIsLegal() && result->rankKey == EventState::seasonTag());
-    showUpgrade();
-    if (!result->casino) showWheel();
-    focusOn(nextBtn);
-}
-
-void EventRatingDlg::showUpgrade() {
     parts::show(upgradeBtn, !result->success && !RaceState::testDriveFlag && !GarageState::isCarUpgradeFull(LocalDB::curCarIdx) &&
                                 GameUI::instance && GameUI::instance->upgradeCarDlg);
+    if (!result->casino) showWheel();
+    focusOn(nextBtn);
 }
 
 void EventRatingDlg::showWheel() {

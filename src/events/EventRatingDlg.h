@@ -97,7 +97,6 @@ private:
 
     void showNext();
     void unlockNext();
-    void showUpgrade();
     void showWheel();
     void leave();
 
