@@ -562,15 +562,15 @@ private:
         xml_.close();
     }
 
-    // Chequered line and the boxes of the grid.
-    void paint(const TrackLine& line, const std::string& name) {
+    // The boxes of the grid, and the chequered line, which both directions share.
+    void paint(const TrackLine& line, const std::string& name, bool chequered) {
         SceneryMesh marks;
         auto bar = [&](float along, float side, float length, float width, Color color) {
             auto corner = [&](float a, float b) { return line.point(along + a * length / 2, side + b * width / 2, 0.03f); };
             marks.quad(corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1), color);
         };
         Color white(0.93f, 0.92f, 0.88f, 0), black(0.1f, 0.1f, 0.11f, 0);
-        for (int row = 0; row < 3; ++row)
+        for (int row = 0; chequered && row < 3; ++row)
             for (int i = 0; i < 24; ++i)
                 bar(static_cast<float>(row) - 1, static_cast<float>(i) - 11.5f, 1, 1, (row + i) % 2 ? white : black);
         for (int i = 0; i < kGridSlots; ++i) {
@@ -616,8 +616,8 @@ private:
             out_.text(base_ + "itemsigns.mat", "{\"shader\": \"sign\", \"texture\": \"" + base_ + "itemsigns\"}\n");
         }
         TrackLine::Sample finish = plan_.variants[0].line.at(0);
-        paint(plan_.variants[0].line, "marks");
-        if (!plan_.reversed.empty()) paint(plan_.reversed[0].road.line, "marks_back");
+        paint(plan_.variants[0].line, "marks", true);
+        if (!plan_.reversed.empty()) paint(plan_.reversed[0].road.line, "marks_back", false);
         xml_.open("object", named("FinishGate", at(finish, finish.position)));
         show("FinishGate");
         xml_.close();
