@@ -1,6 +1,7 @@
 #include <algorithm>
 
-#include "core/XGlobal.h"
+#include "core/XGameConfigs.h"
+#include "economy/Granting.h"
 #include "engine/Maths.h"
 
 using Good = Goods::NewGoodsType;

@@ -4,10 +4,11 @@
 #include <stdexcept>
 
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
+#include "events/EventState.h"
 
 using Reward = XGameConfigs::Reward;
 
@@ -90,8 +91,8 @@ XGameConfigs::EventReward RankRewards::generateEventReward(const Json& data) {
 std::optional<XGameConfigs::Match> RankRewards::parseEventMainInfo(const Json& data) {
     try {
         XGameConfigs::Match match;
-        match.startTime = XGlobal::foreignDate(json::textOf(need(data, "StartTime")));
-        match.finishTime = XGlobal::foreignDate(json::textOf(need(data, "FinishTime")));
+        match.startTime = EventState::foreignDate(json::textOf(need(data, "StartTime")));
+        match.finishTime = EventState::foreignDate(json::textOf(need(data, "FinishTime")));
         match.newShowSceneName = json::textOf(need(data, "ShowName"));
         match.newRewardSet = generateEventBattleRewardSet(need(data, "Reward"));
         match.newRankTag = json::textOf(need(data, "RankTag"));
@@ -131,7 +132,7 @@ bool RankRewards::checkEventComming(std::int64_t startTime, std::int64_t finishT
     return LocalDB::serverTime < std::min(startTime, finishTime);
 }
 XGameConfigs::Match* RankRewards::getEventMatchByRankTag(const std::string& rankTag) {
-    for (const auto& matches : XGlobal::allEventsMatchList)
+    for (const auto& matches : EventState::allEventsMatchList)
         for (XGameConfigs::Match* match : matches)
             if (match && match->newRankTag == rankTag) return match;
     return nullptr;

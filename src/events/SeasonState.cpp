@@ -9,11 +9,12 @@
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
 #include "core/Tools.h"
-#include "core/XGlobal.h"
+#include "economy/EconomyState.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "online/ParsePlayer.h"
+#include "race/RaceState.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ void SeasonState::setBattlePass(const Json& eventData) {
     }
     setCurBattlePassData();
     setModConfigPrice_BattlePass();
-    XGlobal::setAchievementCondition();
+    EconomyState::setAchievementCondition();
     updateHasCanReceiveBattlePassRewardState();
 }
 
@@ -107,8 +108,8 @@ void SeasonState::setCurBattlePassData() {
     }
     XGameConfigs::instance->battlePassEvent = chosen;
     // Who has been chosen stays the same person: the season is chosen anew whenever the server tells the time.
-    if (const auto& dummy = XGlobal::dummyAIParsePlayer_New; !dummy || dummy->event().dataTag != seasonTag())
-        XGlobal::generateEventDummyPlayer();
+    if (const auto& dummy = RaceState::dummyAIParsePlayer_New; !dummy || dummy->event().dataTag != seasonTag())
+        RaceState::generateEventDummyPlayer();
     SetBattlepassMatchData();
     setBattlePassGuide();
 }
@@ -124,8 +125,8 @@ void SeasonState::setModConfigPrice_BattlePass() {
     for (const Season& season : seasons())
         for (const auto& league : season.eventLevels)
             for (const auto& step : league.lowLevels) {
-                XGlobal::setGoodModConfig(step.baseReward, season.eventInfo.version);
-                XGlobal::setGoodModConfig(step.advancedReward, season.eventInfo.version);
+                EconomyState::setGoodModConfig(step.baseReward, season.eventInfo.version);
+                EconomyState::setGoodModConfig(step.advancedReward, season.eventInfo.version);
             }
 }
 

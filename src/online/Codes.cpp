@@ -6,9 +6,9 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "online/DueGoods.h"
+#include "online/OnlineState.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 

@@ -2,12 +2,14 @@
 
 #include <fmt/format.h>
 
+#include "core/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/LogUtil.h"
-#include "core/XGlobal.h"
+#include "core/MsgFacade.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
 
@@ -24,35 +26,36 @@ void reportOutcomeOnce() {
     static bool reported = false;
     if (std::exchange(reported, true)) return;
     DelayInvoke::DelayDo(
-        [] { XGlobal::TrackEvent_Pim("event", "InEventsButton", XGlobal::myselfPlayer ? "Success" : "Failed", 0); }, 10);
+        [] { AnalyticsState::TrackEvent_Pim("event", "InEventsButton", OnlineState::myselfPlayer ? "Success" : "Failed", 0); },
+        10);
 }
 
 bool isNewStore = false; // it has never signed in before
 
 void takeProfile(const std::string& answer) {
     LogUtil::LogStep("query myself user data back");
-    if (ZubUserTable* own = XGlobal::myselfPlayer->userTable.get()) {
+    if (ZubUserTable* own = OnlineState::myselfPlayer->userTable.get()) {
         own->updateUserData(answer);
         // A known player with a new store: the name that he had before, not the one just drawn.
         const std::string& drawn = LocalDB::playerChangedName;
         if (std::exchange(isNewStore, false) && drawn.starts_with("Player") && !own->name.empty())
             LocalDB::updatePlayerChangedName(own->name);
     }
-    XGlobal::initMyFbData(true);
+    OnlineState::initMyFbData(true);
 }
 
 void takeLogin(const std::string& answer) {
     LogUtil::LogStep("XGlobal ZubCloud UserLogin Complete");
-    auto& me = XGlobal::myselfPlayer;
+    auto& me = OnlineState::myselfPlayer;
     if (me) { // again, for instance with a social network
         me->updateUid(answer);
-        XGlobal::userSigned = !XGlobal::serverCrashed;
-        return XGlobal::initMyFbData(true);
+        OnlineState::userSigned = !OnlineState::serverCrashed;
+        return OnlineState::initMyFbData(true);
     }
     isNewStore = LocalDB::uniqueCloudUid.empty();
     auto profile = ZubUserTable::createMyselfUserTable(answer);
     if (!profile) return;
-    XGlobal::userSigned = true;
+    OnlineState::userSigned = true;
     me = std::make_shared<ParsePlayer>(profile, 0, true, false);
     const std::string season = seasonKey();
     if (!season.empty())
@@ -60,35 +63,35 @@ void takeLogin(const std::string& answer) {
     ZubCloud::Instance().RequestAllJsonDataAES(&takeProfile, LocalDB::uniqueCloudUid, ZubUserTable::dataKey);
     DelayInvoke::DelayDo(
         [] {
-            XGlobal::requestMailData({});
-            XGlobal::settleDueCodes();
+            OnlineState::requestMailData({});
+            OnlineState::settleDueCodes();
         },
         2.5f);
     MsgFacade::sendMsg(MsgType::SyncServerSuccess);
     if (season.empty()) return;
     me->syncEventTableScore([season] {
-        XGlobal::queryMyselfRankIdx(season, [](int rank) {
-            if (ZubEventTable* record = XGlobal::myselfPlayer->changeEvent()) record->rankIdx = rank;
+        OnlineState::queryMyselfRankIdx(season, [](int rank) {
+            if (ZubEventTable* record = OnlineState::myselfPlayer->changeEvent()) record->rankIdx = rank;
         });
     });
 }
 
 void sendLogin() {
     if (!VornSdk::IsNetworkConnected()) {
-        XGlobal::userSigning = false;
+        OnlineState::userSigning = false;
         return;
     }
-    DelayInvoke::DelayDo([] { XGlobal::userSigning = false; }, 5);
-    XGlobal::serverCrashed = false; // else this request would be refused too; a bad answer marks it again
+    DelayInvoke::DelayDo([] { OnlineState::userSigning = false; }, 5);
+    OnlineState::serverCrashed = false; // else this request would be refused too; a bad answer marks it again
     using Platform = ZubCloud::PlatFormType;
-    const bool social = XGlobal::fbLoginState && !XGlobal::myRealFbUid.empty();
+    const bool social = OnlineState::fbLoginState && !OnlineState::myRealFbUid.empty();
     ZubCloud::Instance().UserLoginAES(&takeLogin, social ? Platform::facebook : Platform::none,
-                                      social ? XGlobal::myRealFbUid : "");
+                                      social ? OnlineState::myRealFbUid : "");
     reportOutcomeOnce();
 }
 
 void rememberFbLogin(bool state) {
-    XGlobal::fbLoginState = state;
+    OnlineState::fbLoginState = state;
     LocalDB::updateFbUserState(state);
 }
 

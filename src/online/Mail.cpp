@@ -6,10 +6,12 @@
 #include <stdexcept>
 
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
+#include "core/RemoteConfig.h"
 #include "core/StoreKeys.h"
-#include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "online/DueGoods.h"
+#include "online/OnlineState.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 
@@ -23,8 +25,8 @@ std::multiset<std::string> deleting; // mails whose deletion was asked for and n
 std::string dueKey(const std::string& mailId) { return "mail:" + mailId; }
 
 bool isWanted(const std::string& sender) {
-    if (sender == kChurn) return XGlobal::Event_churn_reward;
-    return sender.starts_with(kEvent) || (sender.starts_with(kNormal) && XGlobal::normal_mail_enable_config);
+    if (sender == kChurn) return RemoteConfigState::Event_churn_reward;
+    return sender.starts_with(kEvent) || (sender.starts_with(kNormal) && RemoteConfigState::normal_mail_enable_config);
 }
 
 const Json& need(const Json& object, const char* name) {
