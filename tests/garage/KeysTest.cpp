@@ -35,23 +35,18 @@ struct Keyboard : Workshop {
 
 TEST_F(Keyboard, ArrowsReachWhatAPointerCouldPressAndEscapeIsOneStepBack) {
     EXPECT_EQ(unreached(), "") << "Garage";
-    for (UIPopup window : {UIPopup::Mail, UIPopup::Setting, UIPopup::Shop, UIPopup::DriverInfo, UIPopup::Activity, UIPopup::Inventory,
-                           UIPopup::Upgrade, UIPopup::Maintain, UIPopup::ModShop, UIPopup::Mission}) {
+    auto visit = [&](auto window) {
         open(window);
         game.run(0.5f);
         EXPECT_EQ(unreached(), "") << nameOf(window);
         game.press(Key::Escape);
         game.run(0.6f);
         EXPECT_EQ(topWindow(), "Garage") << nameOf(window);
-    }
-    for (UIScreen screen : {UIScreen::SelectMatch, UIScreen::EventSelect}) {
-        open(screen);
-        game.run(0.5f);
-        EXPECT_EQ(unreached(), "") << nameOf(screen);
-        game.press(Key::Escape);
-        game.run(0.6f);
-        EXPECT_EQ(topWindow(), "Garage") << nameOf(screen);
-    }
+    };
+    for (UIPopup window : {UIPopup::Mail, UIPopup::Setting, UIPopup::Shop, UIPopup::DriverInfo, UIPopup::Activity, UIPopup::Inventory,
+                           UIPopup::Upgrade, UIPopup::Maintain, UIPopup::ModShop, UIPopup::Mission})
+        visit(window);
+    for (UIScreen screen : {UIScreen::SelectMatch, UIScreen::EventSelect}) visit(screen);
 }
 
 } // namespace
