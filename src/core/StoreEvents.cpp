@@ -10,12 +10,6 @@ using EventLevelType = XGameConfigs::EventLevelType;
 
 namespace {
 
-// Tag of the current season; null without one.
-const std::string* season() {
-    const auto* season = XGameConfigs::season();
-    return season ? &season->eventInfo.eventTag : nullptr;
-}
-
 // The step of a season that a reward belongs to.
 std::string step(EventLevelType levelType, int score) { return keyText("", static_cast<int>(levelType), "_", score); }
 std::string step(EventLevelType levelType, int score, bool isVip) { return step(levelType, score) + (isVip ? "_1" : "_0"); }
@@ -91,30 +85,34 @@ void StoreEvents::updatePlayGameCount() { playGameCount = plus(playGameCount, 1)
 void StoreEvents::updateFinishGameCount() { finishGameCount = plus(finishGameCount, 1); }
 
 std::string StoreEvents::getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip) {
-    return season() ? read(keys::passRewardText, *season(), step(levelType, score, isVip)) : "";
+    return XGameConfigs::season() ? read(keys::passRewardText, XGameConfigs::seasonTag(), step(levelType, score, isVip)) : "";
 }
 void StoreEvents::updateBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const std::string& rewardStr) {
-    if (season()) write(keys::passRewardText, rewardStr, *season(), step(levelType, score, isVip));
+    if (XGameConfigs::season()) write(keys::passRewardText, rewardStr, XGameConfigs::seasonTag(), step(levelType, score, isVip));
 }
 bool StoreEvents::hasBattlePassReward(EventLevelType levelType, int score, bool isVip) {
-    return season() && read(keys::passReward, *season(), step(levelType, score, isVip));
+    return XGameConfigs::season() && read(keys::passReward, XGameConfigs::seasonTag(), step(levelType, score, isVip));
 }
 void StoreEvents::updateBattlePassRewardState(EventLevelType levelType, int score, bool state, bool isVip) {
-    if (season()) write(keys::passReward, state, *season(), step(levelType, score, isVip));
+    if (XGameConfigs::season()) write(keys::passReward, state, XGameConfigs::seasonTag(), step(levelType, score, isVip));
 }
 bool StoreEvents::isBattlepassRewardNewState(EventLevelType levelType, int score) {
-    return season() && read(keys::passRewardNew, *season(), step(levelType, score));
+    return XGameConfigs::season() && read(keys::passRewardNew, XGameConfigs::seasonTag(), step(levelType, score));
 }
 void StoreEvents::updateBattlePassRewardNewState(EventLevelType levelType, int score, bool state) {
-    if (season()) write(keys::passRewardNew, state, *season(), step(levelType, score));
+    if (XGameConfigs::season()) write(keys::passRewardNew, state, XGameConfigs::seasonTag(), step(levelType, score));
 }
-bool StoreEvents::getBattlePassVipAnimationState() { return season() && read(keys::passVipAnimation, *season()); }
+bool StoreEvents::getBattlePassVipAnimationState() {
+    return XGameConfigs::season() && read(keys::passVipAnimation, XGameConfigs::seasonTag());
+}
 void StoreEvents::updateBattlePassVipAnimationState(bool state) {
-    if (season()) write(keys::passVipAnimation, state, *season());
+    if (XGameConfigs::season()) write(keys::passVipAnimation, state, XGameConfigs::seasonTag());
 }
-bool StoreEvents::getFinalBattlePassLevelAnimationState() { return season() && read(keys::passFinalAnimation, *season()); }
+bool StoreEvents::getFinalBattlePassLevelAnimationState() {
+    return XGameConfigs::season() && read(keys::passFinalAnimation, XGameConfigs::seasonTag());
+}
 void StoreEvents::updateFinalBattlePassLevelAnimationState(bool state) {
-    if (season()) write(keys::passFinalAnimation, state, *season());
+    if (XGameConfigs::season()) write(keys::passFinalAnimation, state, XGameConfigs::seasonTag());
 }
 bool StoreEvents::isBattlePassBtnFirstShow() { return read(keys::passButtonNew); }
 void StoreEvents::updateBattlePassBtnFirstState(bool state) { write(keys::passButtonNew, state); }

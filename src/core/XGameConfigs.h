@@ -31,6 +31,8 @@ public:
     std::vector<ChestConfig> chestConfig;
 
     static BattlePassEvent* season() { return instance ? instance->battlePassEvent : nullptr; }
+    // Tag that the present season's records and stored values carry; "" without a season.
+    static std::string seasonTag() { return season() ? season()->eventInfo.eventTag : ""; }
     static Car* carAt(int idx);                                            // null out of range and without configuration
     static std::string GetMatchTypeName(int t);                            // "" for an unknown type
     static int getNormalDecalCount();                                      // decals from this number on are the car's own

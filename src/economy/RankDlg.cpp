@@ -30,8 +30,8 @@ constexpr const char* kEverywhere = "global"; // the flag of no country
 
 // Of the present season; between two seasons the players meet in the list of the career.
 std::string eventTag() {
-    const auto* season = XGameConfigs::season();
-    return season && !season->eventInfo.eventTag.empty() ? season->eventInfo.eventTag : "career";
+    const std::string tag = XGameConfigs::seasonTag();
+    return tag.empty() ? "career" : tag;
 }
 
 } // namespace

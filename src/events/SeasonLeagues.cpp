@@ -7,6 +7,7 @@
 #include "events/SeasonState.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "online/ZubEventTable.h"
 #include "race/RaceState.h"
 #include "ui/LanguageTerm.h"
 
@@ -48,10 +49,7 @@ struct Steps {
 
 } // namespace
 
-std::string SeasonState::seasonTag() {
-    const auto* season = XGameConfigs::season();
-    return season ? "E9172_" + season->eventInfo.eventTag : "";
-}
+std::string SeasonState::seasonTag() { return XGameConfigs::season() ? ZubEventTable::dataKey(XGameConfigs::seasonTag()) : ""; }
 int SeasonState::seasonScore() {
     const std::string tag = seasonTag();
     return tag.empty() ? 0 : LocalDB::getEventScore(tag);

@@ -43,10 +43,7 @@ void UIEventBattleRankItem::ScrollCellIndex(int idx) {
     if (battleRankDlg) updateData(battleRankDlg->getRankItemPlayer(idx), idx + 1);
 }
 
-static std::string likeKey(const ParsePlayer& player) {
-    const auto* season = XGameConfigs::season();
-    return (season ? season->eventInfo.eventTag : "") + player.uid();
-}
+static std::string likeKey(const ParsePlayer& player) { return XGameConfigs::seasonTag() + player.uid(); }
 
 void UIEventBattleRankItem::updateData(ParsePlayer* player, int rankIdx) {
     if (!player) return;
@@ -76,10 +73,9 @@ void UIEventBattleRankItem::updateData(ParsePlayer* player, int rankIdx) {
 void UIEventBattleRankItem::onLikeClick() {
     if (likeBtn) likeBtn->interactable = false;
     ParsePlayer* player = battleRankDlg ? battleRankDlg->getRankItemPlayer(itemIdx) : nullptr;
-    const auto* season = XGameConfigs::season();
-    if (!player || !player->eventTable || !season) return Log::error("Like Failed");
+    if (!player || !player->eventTable || !XGameConfigs::season()) return Log::error("Like Failed");
     if (OnlineState::isPlayerLiked(likeKey(*player))) return;
     OnlineState::likePlayer(likeKey(*player));
     parts::write(likeNumTxt, amount(++player->eventTable->likeNum));
-    player->saveEventLikeNumInfo({}, season->eventInfo.eventTag);
+    player->saveEventLikeNumInfo({}, XGameConfigs::seasonTag());
 }

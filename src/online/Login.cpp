@@ -18,8 +18,8 @@ namespace {
 constexpr std::size_t kShortestId = 5; // characters; what is shorter means "none"
 
 std::string seasonKey() {
-    const auto* season = XGameConfigs::season();
-    return season && !season->eventInfo.eventTag.empty() ? ZubEventTable::dataKey(season->eventInfo.eventTag) : "";
+    const std::string tag = XGameConfigs::seasonTag();
+    return tag.empty() ? "" : ZubEventTable::dataKey(tag);
 }
 
 void reportOutcomeOnce() {

@@ -12,11 +12,6 @@ namespace {
 
 constexpr int kDay = 86400; // s
 
-std::string seasonTag() {
-    const auto* season = XGameConfigs::season();
-    return season ? season->eventInfo.eventTag : "";
-}
-
 // The event being raced. Two are the same while the player stays with his choice.
 struct Event {
     XGlobal::EventType type = XGlobal::eventType;
@@ -28,7 +23,7 @@ struct Event {
 
 private:
     std::string find() const {
-        if (type == XGlobal::EventType::BattlePassEvent) return seasonTag();
+        if (type == XGlobal::EventType::BattlePassEvent) return XGameConfigs::seasonTag();
         const auto& matches = XGlobal::casinoMatchList;
         const auto at = static_cast<std::size_t>(casino);
         return type == XGlobal::EventType::Casino && at < matches.size() ? matches[at].newRankTag : "";
@@ -60,10 +55,10 @@ const ZubEventTable& ParsePlayer::event() const {
 }
 
 int ParsePlayer::curEventScore() const {
-    if (!isMe || seasonTag().empty()) return event().score;
+    if (!isMe || XGameConfigs::seasonTag().empty()) return event().score;
     const std::string tag = Event().tag;
     const bool counts = eventTable && (tag.empty() || eventTable->dataTag == ZubEventTable::dataKey(tag));
-    return counts ? eventTable->score : LocalDB::getEventScore(ZubEventTable::dataKey(seasonTag()));
+    return counts ? eventTable->score : LocalDB::getEventScore(ZubEventTable::dataKey(XGameConfigs::seasonTag()));
 }
 
 ZubEventTable* ParsePlayer::changeEvent() {
@@ -74,7 +69,7 @@ ZubEventTable* ParsePlayer::changeEvent() {
 }
 
 const std::vector<std::string>& ParsePlayer::revengeList() {
-    const std::string tag = seasonTag(), key = ZubRevengeTable::dataKey(tag);
+    const std::string tag = XGameConfigs::seasonTag(), key = ZubRevengeTable::dataKey(tag);
     if (isMe && !tag.empty() && (!revengeTable || revengeTable->dataTag != key))
         revengeTable = ZubRevengeTable::createRevengeTableByUid(uid(), key);
     static const std::vector<std::string> none;
@@ -133,7 +128,7 @@ void ParsePlayer::fetchCurEventParseObj(Action completeAction, bool clearEventTa
 }
 
 void ParsePlayer::fetchCurRevengeParseObj(Action completeAction) {
-    const std::string tag = seasonTag(), key = ZubRevengeTable::dataKey(tag);
+    const std::string tag = XGameConfigs::seasonTag(), key = ZubRevengeTable::dataKey(tag);
     if (tag.empty()) {
         revengeFetch_.running = false;
         return;
@@ -204,8 +199,9 @@ void ParsePlayer::saveAllEventInfo(std::function<void(int)> saveCompleteAction, 
     if (!eventTable) return callIfSet(failedAction);
     const std::string key = ZubEventTable::dataKey(eventTag);
     if (isMe) LocalDB::updateEventScore(key, eventTable->score);
-    save(key, eventTable->getEventTableAllJsonData(), 40 * kDay,
-         [saveCompleteAction, matchDataIdx] { callIfSet(saveCompleteAction, matchDataIdx); }, std::move(failedAction));
+    save(
+        key, eventTable->getEventTableAllJsonData(), 40 * kDay,
+        [saveCompleteAction, matchDataIdx] { callIfSet(saveCompleteAction, matchDataIdx); }, std::move(failedAction));
 }
 void ParsePlayer::saveEventLikeNumInfo(Action saveCompleteAction, const std::string& eventTag) {
     if (eventTable)
