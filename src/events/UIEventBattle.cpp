@@ -117,8 +117,11 @@ void UIEventBattle::Occupied(const std::string& name) {
     object()->setActive(false);
 }
 void UIEventBattle::ReleaseOccupied() {
+    const bool wasCovered = isOccupied;
     BaseUI::ReleaseOccupied();
+    if (!wasCovered) return; // a tip or pop-up that leaves the screen as it is
     object()->setActive(true);
+    carChanging = false; // its timer ended with the cover
     EventState::eventType = EventState::EventType::BattlePassEvent;
     if (challengeToggleBtn) challengeToggleBtn->setIsOn(true);
     initMyCarList();

@@ -280,6 +280,30 @@ TEST_F(Duels, CarsThatCannotRaceSayWhy) {
     EXPECT_EQ(game.find("NoticeManager/Normal/Text")->get<Text>()->text, "Your league races cars up to class D");
 }
 
+// A window over the screen takes nothing away; one beside it changes nothing at all.
+TEST_F(Duels, OtherWindowsLeaveTheScreenUsable) {
+    LocalDB::updateEventRvengeGuideState(false);
+    join("Ann", 10);
+    open();
+    ASSERT_TRUE(found());
+    game.run(0.6f);
+    game.tap("EventBattle/Body/Me/Btn-ArrowR");
+    const int car = screen->curCarListIdx;
+    UIManager::Instance()->ShowUI(UIPopup::Setting); // at once
+    game.run(1);
+    UIManager::Instance()->GetUI("Setting")->onBack();
+    game.run(1);
+    game.tap(screen->curCarListIdx > 0 ? "EventBattle/Body/Me/Btn-ArrowL" : "EventBattle/Body/Me/Btn-ArrowR");
+    EXPECT_NE(screen->curCarListIdx, car) << "the arrows still work";
+
+    game.tap("EventBattle/Body/Tabs/RevengeTab/Revenge");
+    game.run(0.5f);
+    ASSERT_TRUE(screen->revengeToggleBtn->isOn());
+    UIManager::Instance()->ShowUI(UITip::NetworkError);
+    game.run(0.5f);
+    EXPECT_TRUE(screen->revengeToggleBtn->isOn());
+}
+
 TEST_F(Duels, OthersDoNotChooseWhichFilesAreOpened) {
     join("Eve", 10); // her picture lies at "/dev/zero"
     open();
