@@ -12,6 +12,7 @@
 #include "engine/Audio.h"
 #include "engine/Describe.h"
 #include "engine/Graphics.h"
+#include "engine/Localization.h"
 #include "engine/Log.h"
 #include "engine/Ui.h"
 #include "engine/World.h"
@@ -19,6 +20,7 @@
 #include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
+#include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 #include "ui/RewardAdStateManager.h"
 #include "vehicle/XCarCamera.h"
@@ -263,18 +265,22 @@ void UILoading::loadRace(const std::string& levelName) {
     Action load = [self, levelName] {
         if (self) self->loadScene(levelName);
     };
-    Action backToGarage = [] {
-        LoadGarageLevel(kGarage, {});
+    auto leave = [](const Action& arrived) {
+        LoadGarageLevel(kGarage, arrived);
         CasinoStake::giveBack();
         XGlobal::casinoInfo.reset();
     };
-    Action sceneReady = [load, backToGarage] {
+    Action backToGarage = [leave] { leave({}); };
+    Action withoutOpponent = [leave] {
+        leave([] { NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Duel_NoRun")); });
+    };
+    Action sceneReady = [load, withoutOpponent] {
         if (!XGlobal::eventRacing)
             load();
         else if (PlayerRecord* runs = PlayerRecord::Instance)
-            runs->initOpponentData(load, backToGarage);
+            runs->initOpponentData(load, withoutOpponent);
         else
-            backToGarage();
+            withoutOpponent();
     };
     if (World::hasScene(levelName))
         sceneReady();

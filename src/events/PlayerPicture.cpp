@@ -1,9 +1,12 @@
 #include "events/PlayerPicture.h"
 
+#include "core/LocalDB.h"
 #include "engine/Component.h"
 #include "engine/Graphics.h"
 #include "engine/UiGraphics.h"
 #include "online/AsyncImageDownload.h"
+#include "online/OnlineState.h"
+#include "online/ParsePlayer.h"
 #include "ui/UiState.h"
 
 void showPlayerPicture(Component& owner, std::string& lastAddress, Image* image, const std::string& address, int builtIn,
@@ -20,4 +23,9 @@ void showPlayerPicture(Component& owner, std::string& lastAddress, Image* image,
         loader.run(loader.downloadImage(address, show, 128, 128, 10));
     else if (isMe && !address.empty())
         loader.run(loader.loadLocalImage(address, show));
+}
+
+std::string ownPictureAddress() {
+    const bool worn = OnlineState::myselfPlayer && LocalDB::useFBAvatar && OnlineState::fbLoginState;
+    return worn ? OnlineState::myselfPlayer->user().avatarUrl : "";
 }

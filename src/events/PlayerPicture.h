@@ -13,3 +13,6 @@ class Image;
 // Only the player himself may have a picture on this device; what others name is fetched from the web or not at all.
 void showPlayerPicture(Component& owner, std::string& lastAddress, Image* image, const std::string& address, int builtIn,
                        bool isMe);
+
+// The player's own picture from the social network; "" when he wears a built-in one.
+std::string ownPictureAddress();

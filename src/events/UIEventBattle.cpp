@@ -10,6 +10,7 @@
 #include "engine/Ui.h"
 #include "events/EventCar.h"
 #include "events/EventState.h"
+#include "events/PlayerPicture.h"
 #include "events/UIEventPlayerInfo.h"
 #include "events/UIEventPlayerItem.h"
 #include "garage/CarRenderHelper.h"
@@ -175,10 +176,8 @@ void UIEventBattle::updateEventBtnState(bool state) {
 
 void UIEventBattle::showMyself() {
     if (!myInfo) return;
-    const auto& me = OnlineState::myselfPlayer;
-    const bool fromNetwork = me && LocalDB::useFBAvatar && OnlineState::fbLoginState;
-    myInfo->updatePlayerUserInfo(OnlineState::getPlayerName(), fromNetwork ? me->user().avatarUrl : "", LocalDB::defAvatarIdx,
-                                 LocalDB::brandIdx, EventState::seasonScore(), true, true);
+    myInfo->updatePlayerUserInfo(OnlineState::getPlayerName(), ownPictureAddress(), LocalDB::defAvatarIdx, LocalDB::brandIdx,
+                                 EventState::seasonScore(), true, true);
 }
 
 // Somebody with the player's own name gets another one, and a look of his own.

@@ -61,8 +61,7 @@ void UIEventBattleRankItem::updateData(ParsePlayer* player, int rankIdx) {
     parts::write(nameTxt, isMe ? OnlineState::getPlayerName() : OnlineState::decodeUserName(user.name));
     if (bgImg) bgImg->shape = isMe ? myselfBg : topThree ? topThreeBg : normalBg;
 
-    const bool ownPicture = LocalDB::useFBAvatar && OnlineState::fbLoginState;
-    showPlayerPicture(*this, lastAvatarUrl, avatarImg, isMe && !ownPicture ? "" : user.avatarUrl,
+    showPlayerPicture(*this, lastAvatarUrl, avatarImg, isMe ? ownPictureAddress() : user.avatarUrl,
                       isMe ? LocalDB::defAvatarIdx : user.defAvatar, isMe);
 
     if (!likeBtn) return;

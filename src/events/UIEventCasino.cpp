@@ -18,6 +18,7 @@
 #include "events/CasinoStake.h"
 #include "events/EventCar.h"
 #include "events/EventState.h"
+#include "events/PlayerPicture.h"
 #include "events/UIEventBattle.h"
 #include "events/UIEventPlayerInfo.h"
 #include "garage/CarRenderHelper.h"
@@ -168,7 +169,7 @@ void UIEventCasino::showMyself() {
     const auto& me = OnlineState::myselfPlayer;
     if (myInfo) {
         const int score = me ? me->curEventScore() : 0;
-        myInfo->updatePlayerUserInfo(OnlineState::getPlayerName(), OnlineState::fbLoginState ? OnlineState::myFbImgUrl : "",
+        myInfo->updatePlayerUserInfo(OnlineState::getPlayerName(), ownPictureAddress(),
                                      me ? me->user().defAvatar : LocalDB::defAvatarIdx, LocalDB::brandIdx, score, true, true);
         myInfo->updateMyCarProperty(GarageState::getCurCarName());
         parts::write(myInfo->scoreTxt, amount(score));

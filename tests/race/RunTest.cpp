@@ -247,6 +247,16 @@ TEST(Duel, GhostsKeepToTheirRunAndLeadUntilTheyAreCaught) {
     EXPECT_EQ(game.logged("Exception"), false);
 }
 
+TEST(Duel, AnOpponentWithoutARunLeadsBackWithAWord) {
+    GameRun game;
+    waitForGarage(game);
+    startEventRace("Missing0");
+    ASSERT_TRUE(game.runUntil([] { return World::sceneName() == "Garage"; }, 20, "the garage"));
+    EXPECT_TRUE(game.runUntil([&] { return game.isShown("NoticeManager/Normal"); }, 2, "what happened"));
+    game.run(0.5f);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+}
+
 // Restarted or left in each part of the film, and skipped twice: every time the next race starts as the first one did.
 TEST(Duel, FilmsCanBeLeftAtAnyMoment) {
     GameRun game;
