@@ -21,6 +21,7 @@
 #include "race/PauseDlg.h"
 #include "race/RaceOverDlg.h"
 #include "race/RacePlace.h"
+#include "race/RaceResult.h"
 #include "race/RaceScene.h"
 #include "race/RaceState.h"
 #include "race/RatingDlg.h"
@@ -223,11 +224,19 @@ void GameUI::startFireworks() {
     DelayInvoke::DelayDo([fireworks] { show(fireworks, false); }, 3, true);
 }
 
+// A game that is killed before the result shows keeps the points of an event and the win of a ladder.
+static void bookAtTheLine() {
+    if (PlayState::eventRacing)
+        RaceScene::eventResult();
+    else if (PlayState::gameType == PlayState::GameType::Activity)
+        if (const auto result = RaceScene::playerResult()) result->bookBests();
+}
+
 void GameUI::gameOver() {
     if (levelComplete) return;
     startFireworks();
     levelComplete = true;
-    if (PlayState::eventRacing) RaceScene::eventResult(); // booked at the line: a game killed before the result shows keeps it
+    bookAtTheLine();
     setUICamState(false);
     if (RaceScene::instance) RaceScene::instance->setMapCamState(false);
     if (XCarCamera::instance) XCarCamera::instance->showCompleteFx();

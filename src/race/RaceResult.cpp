@@ -64,6 +64,7 @@ void RaceResult::bookActivity() const {
                                  "action,level_" + std::to_string(ladder.GetActivityProgressIdx() + 1));
     if (win) ladder.AddWinCount(1);
     XGlobal::countMission(MissionType::RaceInActivityLevel);
+    LocalDB::save();
 }
 
 void RaceResult::rate() {

@@ -118,6 +118,8 @@ TEST_F(LadderScreen, RacesCountOnceWhateverIsAnnouncedMeanwhile) {
     open(UIScreen::ActivityMatch);
     startRace();
     EXPECT_EQ(ladder().GetTotalPlayCount(), 1);
+    GameUI::instance->gameOver();
+    EXPECT_EQ(ladder().GetWinCount(), 1) << "at the line, whatever happens to the game then";
     endRace();
     game.runUntil([this] { return game.isShown(play) && !UILoading::instance; }, 40, "the ladder again");
     EXPECT_EQ(ladder().GetWinCount(), 1);
