@@ -16,7 +16,7 @@
 #include "economy/Spending.h"
 #include "engine/Describe.h"
 #include "engine/Object.h"
-#include "engine/Task.h"
+#include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "garage/CarPurchase.h"
 #include "garage/CarRenderHelper.h"
@@ -281,22 +281,22 @@ void TestDriveDlg::show(const Action& showCompleteEvent, const Action& hideCompl
     report("Show");
 }
 
-Task TestDriveDlg::rest(Ref<SceneObject> button) {
-    button->get<Button>()->interactable = false;
-    co_await seconds(3);
-    if (button) button->get<Button>()->interactable = true;
+static void rest(SceneObject* pressed) {
+    auto* button = pressed->get<Button>();
+    button->interactable = false;
+    tween::timer(button, 3, [button] { button->interactable = true; });
 }
 
 void TestDriveDlg::commomClick(SceneObject* pressed) {
     if (pressed->name == "CloseBtn") {
         report("Close");
-        run(rest(pressed));
+        rest(pressed);
         RaceState::canTestDrive = false;
         if (LocalDB::lastCarIdx >= 0) LocalDB::updateCurCarIdx(LocalDB::lastCarIdx);
         MsgFacade::sendMsg(MsgType::StartRace);
     } else if (pressed->name == "TestBtn") {
         report("TestDrive");
-        run(rest(pressed));
+        rest(pressed);
         if (VornSdk::HasRewardAd())
             RewardVideos::showRewardAd([car = carData] {
                 RaceState::canTestDrive = true;

@@ -80,5 +80,4 @@ public:
 
 private:
     void report(const char* what) const;
-    Task rest(Ref<SceneObject> button);
 };

@@ -45,6 +45,7 @@ void TipMaintainDlg::created() {
 
 void TipMaintainDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    isRepairing = false; // closed in the middle of it
     const int car = LocalDB::curCarIdx;
     if (maintainProgress) maintainProgress->setValueNoTween(100 - repairs::wear(car));
     parts::write(goldNumTxt, amount(repairs::gold(car)));

@@ -213,7 +213,7 @@ void GarageScene::changeCar(bool left) {
     if (!view()) return;
     view()->updateCurCar(view()->curCarIdx + (left ? -1 : 1), false, left, true);
     SetChangeCarInteractable(false);
-    after(0.3f, &GarageScene::allowChange);
+    tween::timer(this, 0.3f, [this] { SetChangeCarInteractable(true); }); // also when another screen covers this one meanwhile
 }
 void GarageScene::SetChangeCarInteractable(bool state) {
     if (carChangeLeft) carChangeLeft->interactable = state;

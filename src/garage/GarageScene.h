@@ -98,7 +98,6 @@ private:
     void initLater();
     void setCarPanels(bool state); // of the showcase
     void changeCar(bool left);
-    void allowChange() { SetChangeCarInteractable(true); }
     void watchForDiamonds(SceneObject* pressed);
     void openBattlePass();
     void fillLockPanel(const XGameConfigs::Car& car, int carIdx);

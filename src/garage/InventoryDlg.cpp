@@ -9,6 +9,7 @@
 #include "core/XGamePrefabs.h"
 #include "engine/Describe.h"
 #include "engine/ScrollView.h"
+#include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
 #include "garage/GarageState.h"
@@ -212,9 +213,8 @@ void InventoryDlg::onCarLevelBtnClick(SceneObject* go) {
     if (std::abs(target - curShowCarIdx) > 3) loopVerticalScroll->ScrollToCell(near);
     loopVerticalScroll->ScrollToCell(target, 3000);
     parts::show(inventoryMask, true);
-    after(1, &InventoryDlg::endJump);
+    tween::timer(this, 1, [this] { parts::show(inventoryMask, false); }); // also when the window closes meanwhile
 }
-void InventoryDlg::endJump() { parts::show(inventoryMask, false); }
 
 void InventoryDlg::setCurLevelSelect() {
     const XGameConfigs::Car* car = catalogue::carAt(curShowCarIdx);

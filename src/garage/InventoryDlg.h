@@ -55,5 +55,4 @@ private:
     void showButtons();
     void autoExtendInventoryItem(std::size_t count);
     void setItemSelectState(int idx);
-    void endJump();
 };

@@ -121,7 +121,7 @@ void UpgradeCarDlg::onClick(SceneObject* pressed) {
         onFullUpgrade();
     else if (pressed->name == "VideoBtn" || pressed->name == "UpgradeBtn")
         onUpgrade(chosen, pressed->name == "VideoBtn");
-    if (pressed->name == "UpgradeBtn") run(pauseButton(pressed));
+    if (pressed->name == "UpgradeBtn") pauseButton(pressed);
 }
 
 void UpgradeCarDlg::shopFor(PriceType money) {

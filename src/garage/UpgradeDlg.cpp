@@ -95,7 +95,7 @@ void UpgradeDlg::updateCarProperty() {
 void UpgradeDlg::OnClick(SceneObject* pressed) {
     if (pressed->name == "UpgradeBtn") {
         onUpgradeCar(curUpgradeLabIndex, false);
-        run(pauseButton(pressed));
+        pauseButton(pressed);
     } else if (pressed->name == "VideoUpgradeBtn")
         onUpgradeCar(curUpgradeLabIndex, true);
 }

@@ -12,6 +12,7 @@
 #include "engine/Describe.h"
 #include "engine/Localization.h"
 #include "engine/Task.h"
+#include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "garage/GarageState.h"
 #include "ui/CoinsAnimation.h"
@@ -126,13 +127,15 @@ void UpgradePage::celebrate(SceneObject* source, int icons) {
     figure_ = run(shine());
 }
 // The price shown is that of the level just bought, until the page is redrawn.
-Task UpgradePage::pauseButton(Ref<SceneObject> button) {
-    const int chosen = chosenStat();
+void UpgradePage::pauseButton(SceneObject* button) {
     button->get<Button>()->interactable = false;
-    co_await realSeconds(1.5f);
-    if (!button) co_return;
-    button->get<Button>()->interactable = true;
-    if (hasFocus && chosen == chosenStat() && button->isActive()) parts::focusOn(button); // an early Enter moved it
+    tween::timer(button, 1.5f,
+                 [this, button, chosen = chosenStat()] { // also when the page closes meanwhile
+                     button->get<Button>()->interactable = true;
+                     if (hasFocus && chosen == chosenStat() && button->isActive())
+                         parts::focusOn(button); // an early Enter moved it
+                 })
+        .unscaled();
 }
 Task UpgradePage::shine() {
     setUpgradeState(UpgradeState::Shine);
@@ -144,12 +147,9 @@ Task UpgradePage::shine() {
 }
 
 void UpgradePage::playUpgradeLevelUpAnimation() {
-    number_.stop();
-    number_ = run(jump());
-}
-Task UpgradePage::jump() {
-    if (!uiUpgradeLevelNumAnimator) co_return;
-    uiUpgradeLevelNumAnimator->setBool("state", true);
-    co_await realSeconds(1);
-    uiUpgradeLevelNumAnimator->setBool("state", false);
+    Animator* number = uiUpgradeLevelNumAnimator;
+    if (!number) return;
+    number->setBool("state", true);
+    tween::kill(number);
+    tween::timer(number, 1, [number] { number->setBool("state", false); }).unscaled();
 }

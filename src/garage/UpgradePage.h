@@ -35,12 +35,11 @@ protected:
     void showChosen(const Car& car, UpgradeType chosen); // its level, and what the next one brings and costs
     void showFullUpgrade(const Car& car, SceneObject* button, const char* pricePath, const char* expPath, int price);
     void celebrate(SceneObject* source, int icons); // a purchase; what it brought shows at the end
-    Task pauseButton(Ref<SceneObject> button);      // rests while its purchase is celebrated
+    void pauseButton(SceneObject* button);          // rests while its purchase is celebrated
     const Car* carOf(int carIdx) const;
 
 private:
     Task shine();
     Task comeIn();
-    Task jump();
-    TaskHandle figure_, number_;
+    TaskHandle figure_;
 };

@@ -54,6 +54,7 @@ TEST_F(Inventory, ASharedPartGoesOnTheGaragesCar) {
     EXPECT_EQ(LocalDB::getCarCurState(car, Kind::WHEEL), 3);
     EXPECT_TRUE(CarView::Instance()->CurCarTrans()->child("Wheels/Wheel_02")) << "the car wears it at once";
     EXPECT_FALSE(game.isShown("Inventory/Frame/Foot/EquipBtn"));
+    EXPECT_TRUE(wheel->equipedGo->isActive());
     LocalDB::updateCarStateUnlocked("", 3, true, Kind::WHEEL, false);
     EXPECT_EQ(TopBar::inventoryNewCount, unseen - 1) << "given again, it is not new";
     LocalDB::updateCarStateUnlocked(car, 4, true, Kind::WHEEL, false);
