@@ -48,7 +48,7 @@ void UIInventoryItem::refreshInfo() {
     isEquiped = LocalDB::getCarCurState(shown, singleMod.UpState) == singleMod.saveKey && car == garageCar();
     parts::write(carName, isShared() ? "" : XGameConfigs::carShowName(car));
     parts::write(itemName, singleMod.modName);
-    parts::show(equipedGo, isEquiped && singleMod.unlocked && LocalDB::isCarUnlocked(car, ""));
+    parts::show(equipedGo, isEquiped && singleMod.unlocked && LocalDB::isCarUnlocked(car, CarCatalogue::getCarNameByIdx(car)));
     if (icon) icon->sprite = GarageState::getModSprite(car, singleMod.UpState, singleMod.modIdx);
     parts::show(lockFlag, !singleMod.unlocked);
     parts::show(select, false);
