@@ -100,6 +100,12 @@ TEST(Lzma, WritesTheSizeAheadAndReadsItBack) {
     std::string noise;
     for (unsigned i = 0, x = 1; i < 5000; ++i) noise += static_cast<char>((x = x * 1664525 + 1013904223) >> 24);
     EXPECT_EQ(lzma::decompress(lzma::compress(noise).value()), noise);
+
+    // From a writer who did not know the size ahead, and marked the end.
+    const unsigned char marked[] = {0x5D, 0x00, 0x00, 0x01, 0x00, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF,
+                                    0x00, 0x3C, 0x6F, 0xFB, 0xBF, 0xFE, 0xA3, 0xB1, 0x5E, 0xE5, 0xF8, 0x3F, 0xB2,
+                                    0xA8, 0x1D, 0xEE, 0x77, 0x9E, 0xFF, 0xFF, 0x8A, 0x2A, 0x00, 0x00};
+    EXPECT_EQ(lzma::decompress({reinterpret_cast<const char*>(marked), sizeof marked}), std::string(2000, 'x'));
 }
 
 TEST(Lzma, RefusesDamagedAndTooLongData) {

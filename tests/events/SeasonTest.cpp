@@ -89,6 +89,10 @@ TEST_F(Season, PointsRaiseThePlayerThroughLeagues) {
     EXPECT_EQ(XGlobal::getEventLevelBaseScore(6), 0);
     EXPECT_EQ(XGlobal::getEventLevelTypeByTotalLevel(3), League::Silver);
     EXPECT_EQ(XGlobal::getEventLevelTypeByTotalLevel(0), League::Branze);
+
+    configs->battlePassEvent->eventLevels.back().lowLevels.clear(); // nothing tells how far the steps beyond lie apart
+    EXPECT_EQ(XGlobal::getNextEventLevelNeedScore(100, true), 0);
+    EXPECT_EQ(XGlobal::getEventTotalLevel(100, true), 4);
 }
 
 TEST_F(Season, CarsNeedTheLeagueAndTheLicence) {
