@@ -16,6 +16,8 @@ struct PlayState {
     static inline bool eventRacing = false;       // the coming or running race is an event
     static inline int curBigLv = 0, curSubLv = 0; // career chapter and race
     static inline int curlv = 0;                  // career race counted over all chapters
+    // The career's first three; events and ladders have no number in it.
+    static bool inFirstRaces() { return !eventRacing && gameType == GameType::Normal && curlv >= 0 && curlv <= 2; }
     static inline AiType curMatchAiType = AiType::Normal;
     static inline bool testDriveFlag = false;
     static inline DrivingLicense curDrivingLicense = DrivingLicense::None; // by the player's experience

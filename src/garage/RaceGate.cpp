@@ -166,6 +166,8 @@ void CarView::StartRacing() {
     const Match* match = XGlobal::curCfgMatch;
     if (!match) return;
     XGlobal::curlv = XGlobal::eventRacing ? -1 : XGlobal::careerRaceNumber();
+    // An opponent is an equal, whichever career race was looked at before.
+    if (XGlobal::eventRacing) XGlobal::curMatchAiType = XGlobal::AiType::Normal;
     XGlobal::eventRacing ? reportEventStart() : reportCareerStart();
 
     XGlobal::curFreeTrialCarIdx = -1;

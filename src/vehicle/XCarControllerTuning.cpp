@@ -114,7 +114,7 @@ void XCarController::aiSpeedChange() {
     const XCarController* player = RaceCars::player();
     if (!race || race->aiCtrlList.empty() || !player || !XUser::instance) return;
     using Type = PlayState::AiType;
-    bool easy = PlayState::curlv <= 2; // the first three races
+    const bool easy = PlayState::inFirstRaces();
     float end = PlayState::curMatchAiType == Type::Crazy    ? VehicleState::AIRatardProgressCrazy
                 : PlayState::curMatchAiType == Type::Normal ? VehicleState::AIRatardProgressNormal
                                                             : VehicleState::AIRatardProgressFool;

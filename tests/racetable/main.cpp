@@ -1,11 +1,14 @@
 // Races a chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
 //
-//     build/tests/racetable [--chapter 1 | --ladder] [--races 0,1,2] [--drivers idle,beginner,ordinary,good]
+//     build/tests/racetable [--chapter 1 | --ladder | --bets] [--races 0,1,2] [--drivers idle,quitter,beginner,ordinary,good]
 //         [--modes Touch,AutoDrive] [--seeds 20 or 21-40] [--frame-rate 50] [--stock] [--each] [--cars]
+//         [--at-once 4]
 //
 // --ladder: the levels of this month's ladder in place of a chapter's races; "three" is the share of them that was won.
+// --bets: the tracks of the betting duel, against a rival whom the game makes up for a newcomer.
 // The player's car is one that suits the race. It is upgraded as far as the race asks, evenly, as its upgrade page suggests;
 // --stock leaves it as bought. --cars only lists the cars with their strengths and prices.
+// A quitter is a beginner who lets go of the keys halfway.
 // --each prints every race with its exact figures: the same program and seed always give the same line.
 
 #include <algorithm>
@@ -21,6 +24,7 @@
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "testkit/Beginner.h"
+#include "testkit/EventRace.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 #include "testkit/ManyGames.h"
@@ -29,7 +33,7 @@
 
 namespace {
 
-constexpr int kLadder = -1; // in place of a chapter
+constexpr int kLadder = -1, kBets = -2; // in place of a chapter
 
 struct Job {
     int chapter, race;
@@ -113,25 +117,28 @@ Outcome play(const Job& job) {
     LocalDB::updateControlMode(valueOf<LocalDB::ControlMode>(job.mode).value());
     game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career"); }, 25, "the garage");
     game.frame();
-    const bool onLadder = job.chapter == kLadder;
+    const bool onLadder = job.chapter == kLadder, bets = job.chapter == kBets;
     ActivityMatchData* ladder = XGlobal::activityMatchData.get();
     if (onLadder)
         ladder->AddWinCount(job.race);
-    else {
+    else if (!bets) {
         LocalDB::updateLastPlayBigLv(job.chapter);
         LocalDB::updateLastPlaySubLv(job.chapter, job.race);
     }
-    const XGameConfigs::Match& match =
-        onLadder ? *ladder->GetCurMatch() : XGameConfigs::instance->matchLevels.at(job.chapter).matches.at(job.race);
-    const auto need = static_cast<float>(onLadder ? match.needPerformance : XGlobal::getMatchPerformance(job.chapter, job.race));
+    const XGameConfigs::Match& match = onLadder ? *ladder->GetCurMatch()
+                                       : bets   ? XGlobal::casinoMatchList.at(job.race)
+                                                : XGameConfigs::instance->matchLevels.at(job.chapter).matches.at(job.race);
+    const auto need =
+        bets ? XGlobal::getCarBasePerformance(0)
+             : static_cast<float>(onLadder ? match.needPerformance : XGlobal::getMatchPerformance(job.chapter, job.race));
     if (const int car = carFor(match, need); car > 0) {
         LocalDB::updateCarUnlocked(car, "", true, false);
         LocalDB::updateCurCarIdx(car);
     }
     if (!job.stock) out.gold = upgrade(need);
-    onLadder ? startLadder(need) : startRace(job.chapter, job.race);
+    onLadder ? startLadder(need) : bets ? startBet(job.race) : startRace(job.chapter, job.race);
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
-    game.runUntil([] { return XGlobal::readied; }, 12, "the start");
+    game.runUntil([] { return XGlobal::readied; }, bets ? 40 : 12, "the start");
 
     Beginner hands(game, job.seed);
     hands.step = job.step;
@@ -148,11 +155,14 @@ Outcome play(const Job& job) {
     const float road = scene.roadSystem->splineLength, all = static_cast<float>(scene.roadSystem->pathNodes.size());
     const int laps = scene.matchTotalLap;
     int place = player.rankIdx;
+    bool quit = job.driver == "idle";
     Renderer::use(nullptr); // a third of the time
     for (float time = 0; time < 240 && !GameUI::levelComplete; time += job.step) {
-        if (job.driver == "idle")
+        if (job.driver == "quitter" && nodes(player) > 0.5f * all * static_cast<float>(laps)) quit = true;
+        if (quit) {
+            hands.letGo();
             game.frame(job.step);
-        else
+        } else
             hands.frame();
         if (nodes(player) > 0.5f * all * static_cast<float>(laps) && player.rankIdx != place) ++out.changes;
         place = player.rankIdx;
@@ -166,6 +176,10 @@ Outcome play(const Job& job) {
     out.time = player.totalRunTime;
     out.touching = hands.drove.touching;
     out.crashes = hands.drove.crashes;
+    if (bets) {
+        out.stars = out.place == 1 ? 3 : 0;
+        return out;
+    }
     if (!out.finished) return out;
     for (float time = 0; time < 12 && !game.isShown("GameUI/RatingDlg"); time += 0.1f) {
         game.run(0.1f);
@@ -215,6 +229,7 @@ int main(int count, char** words) {
     unsigned firstSeed = 1, seeds = 20;
     int chapter = 0;
     float step = 0.02f;
+    std::size_t atOnce = freeProcessors();
     bool each = false, stock = false;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i], next = i + 1 < count ? words[i + 1] : "";
@@ -225,6 +240,8 @@ int main(int count, char** words) {
             stock = true;
         else if (word == "--ladder")
             chapter = kLadder, races = "0,1,2,3,4,5,6,7,8";
+        else if (word == "--bets")
+            chapter = kBets;
         else if (word == "--chapter")
             chapter = std::stoi(next) - 1, ++i;
         else if (word == "--races")
@@ -236,6 +253,8 @@ int main(int count, char** words) {
         else if (word == "--seeds")
             firstSeed = next.find('-') != std::string::npos ? static_cast<unsigned>(std::stoul(next)) : 1,
             seeds = static_cast<unsigned>(std::stoul(next.substr(next.find('-') + 1))), ++i;
+        else if (word == "--at-once")
+            atOnce = std::stoul(next), ++i;
         else if (word == "--frame-rate")
             step = 1 / std::stof(next), ++i;
         else
@@ -248,7 +267,7 @@ int main(int count, char** words) {
                 for (unsigned seed = firstSeed; seed <= seeds; ++seed)
                     jobs.push_back({chapter, std::stoi(race), driver, mode, seed, step, stock});
 
-    const std::vector<Outcome> outcomes = playMany(jobs, play);
+    const std::vector<Outcome> outcomes = playMany(jobs, play, atOnce);
 
     for (std::size_t i = 0; i < jobs.size();) {
         std::vector<Outcome> same;

@@ -6,6 +6,7 @@
 
 #include "core/XGlobal.h"
 #include "engine/Resources.h"
+#include "events/CasinoSearch.h"
 #include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"
 #include "testkit/Garage.h"
@@ -38,6 +39,16 @@ inline void startEventRace(const std::string& trackFile) {
     XGlobal::curCfgMatch = &match;
     XGlobal::curlv = -1;
     XGlobal::LoadGameLevel(match.scene);
+}
+
+// As the betting window does once both have called; the rival is one made up for a newcomer. From the garage.
+inline void startBet(int track) {
+    ownFirstCar();
+    XGlobal::curCasinoIdx = track;
+    XGlobal::opponentPlayer = CasinoSearch::choose({}, DummyPlayerType::VegetableDog);
+    XGlobal::eventType = XGlobal::EventType::Casino;
+    XGlobal::eventRacing = true;
+    MsgFacade::sendMsg(MsgType::StartRace);
 }
 
 // The player's run as if it had shipped with the game; the name to race it by.

@@ -20,13 +20,13 @@ inline std::size_t freeProcessors() {
 }
 
 // What `play` returns for each of the jobs; a default one for a job whose process did not end by itself.
-template <typename Job, typename Play> auto playMany(const std::vector<Job>& jobs, Play play) {
+template <typename Job, typename Play>
+auto playMany(const std::vector<Job>& jobs, Play play, std::size_t atOnce = freeProcessors()) {
     using Outcome = decltype(play(jobs.front()));
     static_assert(std::is_trivially_copyable_v<Outcome> && sizeof(Outcome) <= 4096, "it goes through a pipe whole");
     std::vector<Outcome> outcomes(jobs.size());
     std::map<pid_t, std::pair<std::size_t, int>> running;
     std::size_t next = 0;
-    const std::size_t atOnce = freeProcessors();
     while (next < jobs.size() || !running.empty()) {
         if (next < jobs.size() && running.size() < atOnce) {
             int ends[2];
