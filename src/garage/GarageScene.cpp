@@ -72,7 +72,10 @@ static int shownCar() { return view() ? view()->curCarIdx : LocalDB::curCarIdx; 
 
 // --- coming up
 
-void GarageScene::created() { MsgFacade::registorMediator(this); }
+void GarageScene::created() {
+    MsgFacade::registorMediator(this);
+    tween::timer(this, 0.3f, [this] { initLater(); }); // after a race the map lies over it by then
+}
 void GarageScene::destroyed() { MsgFacade::removeMediator(this); }
 
 void GarageScene::started() {
@@ -85,7 +88,6 @@ void GarageScene::started() {
         eventBtn_->object()->setActive(hasEvents);
         parts::show(eventBtn_->object()->parent(), "Btn-Event-Lock", hasEvents && LocalDB::eventGuideState);
     }
-    after(0.3f, &GarageScene::initLater);
 }
 
 void GarageScene::initLater() {

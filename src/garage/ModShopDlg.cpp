@@ -228,9 +228,8 @@ void ModShopDlg::setUp(Kind kind) {
         pool.push_back(item);
     }
     for (std::size_t i = 0; i < pool.size(); ++i) {
-        const bool listed = i < list.size() && list[i]->displayState == XGameConfigs::DisplayState::Normal;
-        pool[i]->object()->setActive(listed);
-        if (!listed) continue;
+        pool[i]->object()->setActive(i < list.size() && list[i]->displayState == XGameConfigs::DisplayState::Normal);
+        if (i >= list.size()) continue; // one that is not listed may still be on the car
         pool[i]->setEnAbleState(!whyNot(*list[i]));
         pool[i]->initItem(kind, *list[i], garageCarName);
     }

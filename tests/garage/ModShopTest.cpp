@@ -114,6 +114,14 @@ TEST_F(ModShop, OpensOnAPartOnceThenOnWhatIsFitted) {
     open();
     EXPECT_EQ(shop().curUpState, Kind::WHEEL);
     EXPECT_EQ(shop().curSaveKey, 0);
+
+    XGameConfigs::instance->normal_NitroFx[2].displayState = XGameConfigs::DisplayState::Hide; // of another season
+    LocalDB::updateCarStateUnlocked(car, 2, true, Kind::NitroFx, false);
+    LocalDB::updateCarCurSTATE(car, 2, Kind::NitroFx);
+    tab("Btn-Nirto");
+    EXPECT_EQ(shop().curSaveKey, 2);
+    EXPECT_FALSE(game.isShown("ModShop/BtnGroup/Btn-Apply"));
+    EXPECT_FALSE(shop().modItems[2]->object()->isActive());
 }
 
 TEST_F(ModShop, EnterTriesOnThenLeadsToThePurchase) {

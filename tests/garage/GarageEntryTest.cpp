@@ -1,0 +1,33 @@
+// What meets the player when he comes back to the garage.
+
+#include <gtest/gtest.h>
+
+#include "core/LocalDB.h"
+#include "core/XGlobal.h"
+#include "race/GameUI.h"
+#include "testkit/Garage.h"
+#include "ui/UIManager.h"
+
+namespace {
+
+TEST(GarageEntry, AfterTheTenthRaceComesTheMapThenTheQuestionHowItWas) {
+    GameRun game;
+    waitForGarage(game);
+    LocalDB::updateUpgradeGuideState(false); // all lessons are over
+    LocalDB::updateEventGuideState(false);
+    LocalDB::updateModGuideState(false);
+    LocalDB::updateDynamicMaintainGuideState(false);
+    startRace(1, 3);
+    ASSERT_EQ(XGlobal::curlv, 9);
+    game.runUntil([] { return static_cast<bool>(GameUI::instance); }, 20, "the race");
+    game.run(1);
+    GameUI::instance->gameSettle("", false);
+    auto top = [] { return UIManager::Instance() ? UIManager::Instance()->GetTopUIName() : ""; };
+    game.runUntil([&] { return top() == "SelectMatch" && !UILoading::instance; }, 20, "the map");
+    game.run(1);
+    game.press(Key::Escape);
+    game.run(1);
+    EXPECT_EQ(top(), "RateTip");
+}
+
+} // namespace
