@@ -209,5 +209,6 @@ void UIEventBattle::startRacing() {
     }
     const bool challenge = challengeToggleBtn && challengeToggleBtn->isOn();
     const bool madeUp = opponentUserPlayer && opponentUserPlayer->uid().starts_with("PlayerUid");
-    if (challenge && (challengePlayerList.empty() || madeUp)) refreshChallengePlayer();
+    if (challenge && (challengePlayerList.empty() || madeUp)) return refreshChallengePlayer();
+    if (!opponentUserPlayer) NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Duel_Who"));
 }

@@ -175,6 +175,8 @@ TEST_F(Duels, ThoseWhoBeatThePlayerStandOnTheSecondTab) {
     game.tap("EventBattle/Body/Btn-Refresh");
     EXPECT_EQ(shown(), "R4 R5 ");
     EXPECT_EQ(chosen(), "") << "until he picks one";
+    game.tap("EventBattle/Body/Race/RaceBtn");
+    EXPECT_TRUE(game.isShown("NoticeManager/Normal")) << "asks for one";
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     game.tap("EventBattle/Body/Btn-Refresh");
     EXPECT_EQ(shown(), "R1 R2 R3 ");
