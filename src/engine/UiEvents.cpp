@@ -433,6 +433,12 @@ std::vector<Selectable*> EventSystem::reachable() const {
     return found;
 }
 
+static const Canvas* canvasOf(const Selectable& control) {
+    const Canvas* canvas = control.object()->getInParents<Canvas>();
+    while (canvas && !canvas->isRoot()) canvas = canvas->object()->parent()->getInParents<Canvas>();
+    return canvas;
+}
+
 void EventSystem::moveFocus(Vec2 direction) {
     std::vector<Selectable*> controls = reachable();
     auto isFocus = [&](Selectable* c) { return c->object() == focus_.get(); };
@@ -450,6 +456,7 @@ void EventSystem::moveFocus(Vec2 direction) {
     if ((*now)->adjust(direction)) return;
     Rect from = (*now)->object()->get<RectTransform>()->screenRect();
     int along = direction.x != 0 ? 0 : 1, across = 1 - along;
+    const Canvas* own = canvasOf(**now);
     Selectable* best = nullptr;
     float shortest = 1e9f;
     for (Selectable* control : controls) {
@@ -463,6 +470,7 @@ void EventSystem::moveFocus(Vec2 direction) {
         float gap = std::abs(way[across]) - (across == 0 ? from.width + to.width : from.height + to.height) / 2;
         float distance = ahead + std::max(gap, 0.0f) * 3 + std::abs(way[across]) * 0.3f;
         if (along == 0 && gap > 0 && std::abs(way[1]) > ahead) distance += 1e5f; // above or below rather than beside
+        if (canvasOf(*control) != own) distance += ahead * 9; // out of the window only where nothing of it lies on the way
         if (distance < shortest) {
             shortest = distance;
             best = control;
