@@ -4,6 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/Graphics.h"
 #include "engine/Ui.h"
 #include "core/CarCatalogue.h"
 #include "garage/CarView.h"
@@ -49,6 +50,27 @@ TEST_F(Garage, ASlideEndsWithOneCarOnTheFloor) {
     EXPECT_EQ(view().carRoot->childCount(), 1);
     EXPECT_LT(glm::length(view().CurCarTrans()->localPosition()), 0.5f);
     EXPECT_FALSE(view().carTweening);
+}
+
+TEST_F(Garage, EveryCarIsSeenFromEndToEnd) {
+    for (int car = 0; car < catalogue::carCount(); ++car) {
+        view().updateCurCar(car, true, false, false);
+        for (Vec2 size : {Vec2(1280, 720), Vec2(1280, 800), Vec2(1024, 768)}) {
+            Screen::setSize(static_cast<int>(size.x), static_cast<int>(size.y));
+            game.run(0.1f);
+            float left = 1, right = 0; // shares of the screen
+            for (const MeshRenderer* part : view().CurCarTrans()->getAllInChildren<MeshRenderer>(false)) {
+                if (part->object()->name == "Shadow") continue;
+                for (const Vec3& corner : part->mesh->data.positions) {
+                    const float x = Camera::main()->worldToViewport(part->object()->toWorld(corner)).x;
+                    left = std::min(left, x);
+                    right = std::max(right, x);
+                }
+            }
+            EXPECT_GT(left, 0.15f) << catalogue::carAt(car)->name << " at " << size.x << "x" << size.y;
+            EXPECT_LT(right, 0.95f) << catalogue::carAt(car)->name << " at " << size.x << "x" << size.y;
+        }
+    }
 }
 
 TEST_F(Garage, EveryWayToACarIsSaidOnce) {

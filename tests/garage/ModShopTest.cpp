@@ -142,6 +142,20 @@ TEST_F(ModShop, EnterTriesOnThenLeadsToThePurchase) {
     EXPECT_TRUE(shop().object()->isActive());
 }
 
+TEST_F(ModShop, UpFromTheShelfStaysInTheShop) {
+    open();
+    game.press(Key::Right); // shows the focus
+    for (int entry = 0; entry < 7; ++entry) {
+        const Ref<SceneObject> from = EventSystem::current()->focus();
+        game.press(Key::Up);
+        EXPECT_TRUE(EventSystem::current()->focus()->isChildOf(shop().object())) << entry << ": " << EventSystem::current()->focus()->path();
+        EventSystem::current()->showFocus(from);
+        game.press(Key::Right);
+    }
+    for (int rows = 0; rows < 13; ++rows) game.press(Key::Up);
+    EXPECT_FALSE(EventSystem::current()->focus()->isChildOf(shop().object())) << "behind the last tab comes the top bar";
+}
+
 TEST_F(ModShop, KeysChooseAndTurn) {
     open();
     auto* camera = CarView::Instance()->mainCamera.get();

@@ -54,6 +54,19 @@ TEST_F(Bar, BalancesCountUpAndDown) {
     EXPECT_EQ(bar().goldNum->color, still);
 }
 
+TEST_F(Bar, NineDigitsOfBothPursesPrintInOneSize) {
+    LocalDB::updateGold(888888888 - LocalDB::gold);
+    LocalDB::updateDiamond(888888888 - LocalDB::diamond);
+    earn(0);
+    game.run(1.2f);
+    for (const Text* balance : {bar().goldNum.get(), bar().diamondNum.get()}) {
+        const Text::Fit fit = balance->fit(1);
+        EXPECT_TRUE(fit.isWhole);
+        EXPECT_EQ(fit.shrunk, 1) << balance->text;
+    }
+    EXPECT_EQ(bar().goldNum->fontSize, bar().diamondNum->fontSize);
+}
+
 TEST_F(Bar, KeysOfTheShownCarComeFirst) {
     KeyDropdown& keys = *bar().keyDropdown;
     LocalDB::updateBKey(7);
