@@ -5,6 +5,8 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "engine/DataNode.h"
+
 namespace fs = std::filesystem;
 
 namespace backend {
@@ -22,9 +24,10 @@ const fs::path& ready(const fs::path& folder) {
 Json readGifts(const fs::path& file) {
     std::ifstream in(file);
     if (!in) return Json::object();
-    Json gifts = Json::parse(in, nullptr, false);
-    if (!gifts.is_object()) throw std::runtime_error("'" + file.string() + "' is broken");
-    return gifts;
+    const std::string text(std::istreambuf_iterator<char>(in), {});
+    const DataNode root = DataNode::parseJson(text, file.string());
+    if (root.kind != DataNode::Kind::Record) root.fail("mails and codes are missing");
+    return json::parse(text);
 }
 
 } // namespace

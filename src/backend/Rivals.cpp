@@ -4,11 +4,10 @@
 #include <charconv>
 #include <cmath>
 #include <fstream>
-#include <stdexcept>
 #include <tuple>
 
+#include "engine/Describe.h"
 #include "engine/Hash.h"
-#include "engine/Json.h"
 
 namespace backend {
 namespace {
@@ -17,7 +16,6 @@ constexpr std::int64_t kDay = 86400;
 constexpr int kLongestSeason = 120;          // days after which nobody goes on
 constexpr double kPace = 0.25;               // of what is left to the goal, on a usual day
 constexpr std::int64_t kNextRace = 3 * 3600; // after which he is met in another one
-constexpr std::string_view kClasses = "DCBAS";
 
 // 0 to 1, the same for the same words on every computer.
 double chance(const std::string& words) {
@@ -27,45 +25,62 @@ double chance(const std::string& words) {
     return hash / 4294967296.0;
 }
 
-Json read(const std::filesystem::path& file) {
-    std::ifstream in(file);
-    if (!in) return Json::object();
-    Json data = Json::parse(in, nullptr, false);
-    if (!data.is_object()) throw std::runtime_error("'" + file.string() + "' is broken");
-    return data;
-}
-
-std::size_t classOf(const Json& entry) {
-    const std::size_t at = kClasses.find(json::getText(entry, "class", "D"));
-    return at == kClasses.npos ? 0 : at;
+// As it stands when there is no such file.
+template <typename Record> Record read(const std::filesystem::path& file) {
+    Record record;
+    if (std::ifstream in{file}) {
+        const std::string text(std::istreambuf_iterator<char>(in), {});
+        readRecord(record, DataNode::parseJson(text, file.string()));
+    }
+    return record;
 }
 
 } // namespace
 
-Rivals::Rivals(const std::filesystem::path& folder) {
-    const Json data = read(folder / "Players.json"), runs = read(folder / "Runs.json");
-    headStart_ = json::getInt(data, "headStart");
-    pointsPerWin_ = std::max(json::getInt(data, "pointsPerWin", 5), 1);
-    duels_ = json::getText(data, "duels");
-    for (const Json& entry : json::member(data, "leagues"))
-        leagues_.push_back({json::getInt(entry, "from"), classOf(entry), json::getDouble(entry, "slowest"),
-                            json::getDouble(entry, "fastest", 1)});
-    for (const Json& entry : json::member(data, "players")) {
-        Player player{json::getText(entry, "name"), json::getText(entry, "country"), json::getInt(entry, "avatar"),
-                      json::getInt(entry, "brand"), json::getInt(entry, "goal", 100)};
-        players_["c" + hash::md5(player.name).substr(0, 11)] = std::move(player);
-    }
-    for (const Json& entry : json::member(runs, "runs"))
-        runs_.push_back({json::getText(entry, "name"), json::getText(entry, "car"), classOf(entry), json::getInt(entry, "match"),
-                         json::getInt(entry, "tuned"), json::getInt(entry, "strength"), json::getInt(entry, "time")});
+void RivalsData::describe(Describe& d) {
+    using T = RivalsData;
+    d.field("headStart", &T::headStart)
+        .field("pointsPerWin", &T::pointsPerWin)
+        .field("duels", &T::duels)
+        .field("leagues", &T::leagues)
+        .field("players", &T::players);
+}
+void RivalsData::Player::describe(Describe& d) {
+    d.field("name", &Player::name)
+        .field("country", &Player::country)
+        .field("avatar", &Player::avatar)
+        .field("brand", &Player::brand)
+        .field("goal", &Player::goal);
+}
+void RivalsData::League::describe(Describe& d) {
+    d.field("from", &League::from)
+        .field("class", &League::carClass)
+        .field("slowest", &League::slowest)
+        .field("fastest", &League::fastest);
+}
+void RivalsRuns::describe(Describe& d) { d.field("runs", &RivalsRuns::runs); }
+void RivalsRuns::Run::describe(Describe& d) {
+    d.field("name", &Run::name)
+        .field("match", &Run::match)
+        .field("car", &Run::car)
+        .field("class", &Run::carClass)
+        .field("tuned", &Run::tuned)
+        .field("strength", &Run::strength)
+        .field("time", &Run::time);
+}
+
+Rivals::Rivals(const std::filesystem::path& folder)
+    : runs_(read<RivalsRuns>(folder / "Runs.json").runs), data_(read<RivalsData>(folder / "Players.json")) {
+    data_.pointsPerWin = std::max(data_.pointsPerWin, 1);
+    for (const Player& player : data_.players) players_["c" + hash::md5(player.name).substr(0, 11)] = player;
     std::ranges::sort(runs_, {}, [](const Run& run) { return std::tuple(run.match, -run.time, run.name); });
 }
 
 int Rivals::score(const std::string& uid, const std::string& list, std::int64_t began, std::int64_t now) const {
     if (const Run* duel = duelOf(uid, list)) return duel->strength;
-    const std::int64_t spent = std::max<std::int64_t>(now - began, 0) + headStart_ * kDay;
+    const std::int64_t spent = std::max<std::int64_t>(now - began, 0) + data_.headStart * kDay;
     const int days = static_cast<int>(std::min<std::int64_t>(spent / kDay, kLongestSeason));
-    int left = players_.at(uid).goal / pointsPerWin_, wins = 0;
+    int left = players_.at(uid).goal / data_.pointsPerWin, wins = 0;
     for (int day = 0; day <= days && left > 0; ++day) {
         const double mood = chance(uid + list + std::to_string(day));
         int today = mood < 0.2 ? 0 : static_cast<int>(std::ceil(left * kPace * (0.5 + mood)));
@@ -73,7 +88,7 @@ int Rivals::score(const std::string& uid, const std::string& list, std::int64_t 
         if (day == days) today = static_cast<int>(today * std::pow(static_cast<double>(spent % kDay) / kDay, 2));
         wins += today, left -= today;
     }
-    return wins * pointsPerWin_;
+    return wins * data_.pointsPerWin;
 }
 
 std::vector<Score> Rivals::scores(const std::string& list, std::int64_t began, std::int64_t now) const {
@@ -93,7 +108,7 @@ Records::Texts Rivals::profile(const std::string& uid) const {
 }
 
 const Rivals::Run* Rivals::duelOf(const std::string& uid, const std::string& list) const {
-    if (duels_.empty() || list.find(duels_) == list.npos) return nullptr;
+    if (data_.duels.empty() || list.find(data_.duels) == list.npos) return nullptr;
     int match = -1;
     std::from_chars(list.data() + list.find_last_not_of("0123456789") + 1, list.data() + list.size(), match);
     const auto runs = std::ranges::equal_range(runs_, match, {}, &Run::match);
@@ -103,12 +118,12 @@ const Rivals::Run* Rivals::duelOf(const std::string& uid, const std::string& lis
 const Rivals::Run* Rivals::runOf(const std::string& uid, const std::string& list, int score, std::int64_t now) const {
     if (const Run* duel = duelOf(uid, list)) return duel;
     const auto league =
-        std::ranges::find_if(leagues_.rbegin(), leagues_.rend(), [&](auto& entry) { return entry.from <= score; });
-    if (runs_.empty() || league == leagues_.rend()) return nullptr;
+        std::ranges::find_if(data_.leagues.rbegin(), data_.leagues.rend(), [&](auto& entry) { return entry.from <= score; });
+    if (runs_.empty() || league == data_.leagues.rend()) return nullptr;
     const std::string race = uid + list + std::to_string(now / kNextRace);
     const int match = static_cast<int>(chance(race + " match") * (runs_.back().match + 1));
     const auto runs = std::ranges::equal_range(runs_, match, {}, &Run::match);
-    const double pace = league->slowest + chance(race) * (league->fastest - league->slowest);
+    const double pace = std::lerp(league->slowest, league->fastest, chance(race));
     const auto wanted = static_cast<std::ptrdiff_t>(std::lround(pace * static_cast<double>(runs.size() - 1)));
     const Run* nearest = nullptr;
     for (const Run& run : runs) {

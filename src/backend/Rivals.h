@@ -16,12 +16,50 @@
 #include <vector>
 
 #include "backend/Records.h"
+#include "engine/Names.h"
+
+class Describe;
 
 namespace backend {
 
+NAMED_ENUM(CarClass, D, C, B, A, S)
+
+// What data/Backend/Players.json and Runs.json say, by the names used there.
+struct RivalsData {
+    static void describe(Describe& d);
+    struct Player {
+        static void describe(Describe& d);
+        std::string name, country;
+        int avatar = 0, brand = 0;
+        int goal = 100; // points
+    };
+    struct League {
+        static void describe(Describe& d);
+        int from = 0; // points
+        CarClass carClass = CarClass::D;
+        float slowest = 0, fastest = 1;
+    };
+    int headStart = 0; // days that they were at it before the first real player
+    int pointsPerWin = 5;
+    std::string duels;
+    std::vector<League> leagues;
+    std::vector<Player> players;
+};
+struct RivalsRuns {
+    static void describe(Describe& d);
+    struct Run {
+        static void describe(Describe& d);
+        std::string name, car;
+        CarClass carClass = CarClass::D;
+        int match = 0;                         // of the season
+        int tuned = 0, strength = 0, time = 0; // steps of each figure; of the car; ms
+    };
+    std::vector<Run> runs;
+};
+
 class Rivals {
 public:
-    explicit Rivals(const std::filesystem::path& folder); // none without the files; throws std::runtime_error for a broken one
+    explicit Rivals(const std::filesystem::path& folder); // none without the files; DataError, with file and line, for a broken one
 
     bool has(const std::string& uid) const { return players_.contains(uid); }
     // What they have in a list that began then.
@@ -32,31 +70,14 @@ public:
     Records::Texts run(const std::string& uid, const std::string& list, int score, std::int64_t now) const;
 
 private:
-    struct Player {
-        std::string name, country;
-        int avatar = 0, brand = 0;
-        int goal = 0; // points
-    };
-    struct Run {
-        std::string name, car;
-        std::size_t carClass = 0;              // D is 0
-        int match = 0;                         // of the season
-        int tuned = 0, strength = 0, time = 0; // steps of each figure; of the car; ms
-    };
-    struct League {
-        int from = 0; // points
-        std::size_t carClass = 0;
-        double slowest = 0, fastest = 1;
-    };
+    using Player = RivalsData::Player;
+    using Run = RivalsRuns::Run;
     const Run* runOf(const std::string& uid, const std::string& list, int score, std::int64_t now) const;
     const Run* duelOf(const std::string& uid, const std::string& list) const; // null: the list ranks by wins
 
     std::map<std::string, Player> players_;
     std::vector<Run> runs_; // by match, the slowest first
-    std::vector<League> leagues_;
-    std::string duels_;
-    int headStart_ = 0; // days that they were at it before the first real player
-    int pointsPerWin_ = 5;
+    RivalsData data_;
 };
 
 } // namespace backend

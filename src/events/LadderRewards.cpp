@@ -14,9 +14,12 @@ bool isUnclaimed(const ActivityMatchData& series, int level) { return LocalDB::g
 bool claimReward(const ActivityMatchData& series, int level) {
     const bool exists = level >= 0 && level < static_cast<int>(series.activityLevels.size());
     if (!exists || !isWon(series, level) || !isUnclaimed(series, level)) return false;
-    const Settings::Group together;
-    LocalDB::updateActivityMatchRewardState(series.tag, level, false);
-    Granting::giveGoods({Goods::GoodSource::Activity, {series.activityLevels[static_cast<std::size_t>(level)].reward}, {}});
+    {
+        const Settings::Group together;
+        LocalDB::updateActivityMatchRewardState(series.tag, level, false);
+        Granting::giveGoods({Goods::GoodSource::Activity, {series.activityLevels[static_cast<std::size_t>(level)].reward}, {}});
+    }
+    LocalDB::save();
     return true;
 }
 
@@ -35,6 +38,7 @@ bool buyReplay(ActivityMatchData& series) {
         LocalDB::updateDiamond(static_cast<float>(-series.replayDiamond));
         series.ResetFailedCount();
     }
+    LocalDB::save();
     AnalyticsState::TrackEvent_Spend_Diamonds("ReplayActivity", series.replayDiamond);
     return true;
 }

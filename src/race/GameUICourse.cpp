@@ -224,19 +224,18 @@ void GameUI::startFireworks() {
     DelayInvoke::DelayDo([fireworks] { show(fireworks, false); }, 3, true);
 }
 
-// A game that is killed before the result shows keeps the points of an event and the win of a ladder.
+// Whatever ends the game from here on, the race is the player's.
 static void bookAtTheLine() {
     if (PlayState::eventRacing)
         RaceScene::eventResult();
-    else if (PlayState::gameType == PlayState::GameType::Activity)
-        if (const auto result = RaceScene::playerResult()) result->bookBests();
+    else if (const auto result = RaceScene::playerResult())
+        result->book();
 }
 
 void GameUI::gameOver() {
     if (levelComplete) return;
     startFireworks();
     levelComplete = true;
-    bookAtTheLine();
     setUICamState(false);
     if (RaceScene::instance) RaceScene::instance->setMapCamState(false);
     if (XCarCamera::instance) XCarCamera::instance->showCompleteFx();
@@ -251,6 +250,7 @@ void GameUI::gameOver() {
         nameOf(racePlace(*player) <= 3 ? GameSounds::GameSound::sfx_finish_win : GameSounds::GameSound::sfx_finish_lose));
     player->SetState(CarState::Run);
     player->setNitroState(NosState::None, false);
+    bookAtTheLine();
     showWhiteBgMask(0.5f, 0.3f, {}, 0, 0.3f, [this] { finish(); });
 }
 

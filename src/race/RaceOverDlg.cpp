@@ -41,7 +41,7 @@ void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideComple
     hiding = usable_ = false;
     const auto result = RaceScene::playerResult();
     if (!result) return;
-    result->bookBests();
+    result->book();
     const int rank = result->deeds.place;
     if (rankTxt && rank >= 1 && rank <= 6) rankTxt->text = placeText(rank);
     showBests(*result);

@@ -62,9 +62,12 @@ void RaceResult::bookActivity() const {
     ActivityMatchData ladder = ladderOfRace();
     XGlobal::TrackEvent_Firebase("race_event_all_over_today",
                                  "action,level_" + std::to_string(ladder.GetActivityProgressIdx() + 1));
-    if (win) ladder.AddWinCount(1);
-    XGlobal::countMission(MissionType::RaceInActivityLevel);
-    LocalDB::save();
+    {
+        const Settings::Group together;
+        if (win) ladder.AddWinCount(1);
+        XGlobal::countMission(MissionType::RaceInActivityLevel);
+    }
+    LocalDB::save(); // the race has counted since its start: without the win it would stand as lost
 }
 
 void RaceResult::rate() {
@@ -151,9 +154,13 @@ void RaceResult::payTutorial() {
     LocalDB::updateInnerGameForceGuide(false);
 }
 
-void RaceResult::close() {
+void RaceResult::book() {
     bookBests();
     if (career && !tutorial) rate();
+}
+
+void RaceResult::close() {
+    book();
     if (!isPayable()) return;
     pay(Payout::Single);
     LocalDB::save();

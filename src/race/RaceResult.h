@@ -26,9 +26,9 @@ public:
     bool licenseGrows = false;   // the experience counts towards the next licence
     bool offersDiamonds = false; // a video brings diamonds instead of double coins
 
-    void bookBests(); // when the table of all cars opens
-    void rate();      // when the stars show: stars, wear, tasks, debt
-    void close();     // books and pays what is still open
+    void book();  // at the line: bests, a ladder's win, and in the career what rate() does
+    void rate();  // stars, wear, tasks, debt
+    void close(); // books and pays what is still open
     void payTutorial();
 
     bool isPayable() const { return rated_ && !paid_; }
@@ -40,6 +40,7 @@ public:
     static ActivityMatchData ladderOfRace();
 
 private:
+    void bookBests();
     void addRows(int starsBefore);
     void bookActivity() const;
     void bookStars();

@@ -293,6 +293,33 @@ TEST(Backend, ComputerPlayersGoOnFromDayToDay) {
     }
 }
 
+// Whoever writes these files is told where the mistake is.
+TEST(Backend, NamesTheLineOfAMistakeInItsData) {
+    struct Case {
+        const char *file, *text, *where;
+    };
+    for (const Case& c : {
+             Case{"Players.json", "{\n \"players\": [\n  {\"name\": \"Ann\" \"goal\": 5}\n]}", "Players.json:3: "},
+             Case{"Players.json", "{\n \"players\": [\n  {\"name\": \"Ann\", \"gaol\": 5}\n]}", "Players.json:3: "},
+             Case{"Players.json", "{\n \"leagues\": [\n  {\"class\": \"X\"}\n]}", "Players.json:3: "},
+             Case{"Players.json", "{\n \"players\": [{\"name\": \"Ann\", \"goal\": \"many\"}]}", "Players.json:2: "},
+             Case{"Runs.json", "{\n\n \"runs\": 7}", "Runs.json:3: "},
+             Case{"Gifts.json", "{\n \"mails\": }", "Gifts.json:2: "},
+             Case{"Gifts.json", "[]", "Gifts.json:1: "},
+         }) {
+        SCOPED_TRACE(c.text);
+        const RecordsFolder folder;
+        std::filesystem::create_directories(folder.path / "data");
+        std::ofstream(folder.path / "data" / c.file) << c.text;
+        try {
+            const Backend server({.records = folder.path / "own", .data = folder.path / "data"});
+            ADD_FAILURE() << "it was taken";
+        } catch (const std::exception& fault) {
+            EXPECT_NE(std::string(fault.what()).find(c.where), std::string::npos) << fault.what();
+        }
+    }
+}
+
 // Content: its length by HEAD, whole, and from any byte on. Clients ask up to the byte behind the last.
 TEST(Backend, OffersContentInParts) {
     const RecordsFolder folder;

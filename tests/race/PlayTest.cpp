@@ -201,18 +201,19 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
     }
 }
 
-// The debt of a result that still shows is paid by a later start, wherever the game is killed on the way.
+// From the line on the race is the player's. What he has not claimed is paid by a later start, wherever the game is killed on the way.
 TEST(Rating, AKilledGamePaysItsCoinsOnce) {
     const std::string panel = "GameUI/RatingDlg/Frame/PanelB0";
-    for (const bool claimed : {false, true}) {
-        SCOPED_TRACE(claimed ? "killed after the claim" : "killed before the claim");
+    enum class Killed { AtTheLine, BeforeTheClaim, AfterTheClaim };
+    for (const Killed when : {Killed::AtTheLine, Killed::BeforeTheClaim, Killed::AfterTheClaim}) {
+        SCOPED_TRACE(static_cast<int>(when));
         const std::string store = newStore();
         EXPECT_EQ(killedInNewProcess([&] {
                       GameRun game({.store = store});
                       winFirstRace(game);
-                      showRating(game, panel);
+                      if (when != Killed::AtTheLine) showRating(game, panel);
                       EXPECT_EQ(LocalDB::gold, 0);
-                      if (claimed) {
+                      if (when == Killed::AfterTheClaim) {
                           game.tap(panel + "/BBtnNext");
                           game.run(1.5f);
                       }
