@@ -218,9 +218,8 @@ void UISelectLevel::onClose() { parts::show(unlockedBigLevel, false); }
 
 void UISelectLevel::onUnlock() {
     if (!careerMap::buyChapter(CurSelectBigLevel)) return;
-    onClose();
     fillChapter(CurSelectBigLevel);
-    generateMatchItem();
+    onClickLevelBtn(CurSelectBigLevel); // the player goes on here
     checkBigLvUnlockEffect();
     focusRace(careerMap::nextRace(PlayState::curBigLv));
 }

@@ -85,6 +85,9 @@ TEST_F(Career, AChapterIsBoughtOnceAndOpensAllItsRaces) {
     EXPECT_EQ(LocalDB::diamond, before - 80);
     EXPECT_TRUE(careerMap::isRaceOpen(1, 0));
     EXPECT_FALSE(game.isShown("SelectMatch/Body/Unlock"));
+    press(Key::Escape);
+    game.tap("Garage/Car/Races/Btn-Career");
+    EXPECT_EQ(XGlobal::curBigLv, 1) << "where the player was";
     XGameConfigs::instance->matchLevels[2].matches.clear();
     EXPECT_FALSE(careerMap::isForSale(2)) << "without races there is nothing to buy";
 }
