@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/Resources.h"
 #include "engine/Ui.h"
@@ -10,6 +11,7 @@
 #include "garage/UIMatchDetail.h"
 #include "garage/UISelectLevel.h"
 #include "garage/UISelectMatch.h"
+#include "race/RaceScene.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
 
@@ -105,6 +107,22 @@ TEST_F(Career, ANewChapterIsShownOnceThisOneIsDone) {
     EXPECT_EQ(careerMap::nextChapter(), 0);
     stars(3, 3);
     EXPECT_EQ(careerMap::nextRace(0), 0) << "the first one with the fewest stars";
+}
+
+TEST_F(Career, LookingAtATrialDriveLeavesThePlayerHisCar) {
+    XGlobal::curBigLv = 0;
+    while (!RaceState::careerMatch()->kind().lendsCar) ++XGlobal::curSubLv;
+    UIManager::Instance()->ShowUI(UIScreen::LevelDetail);
+    EXPECT_NE(XGlobal::getCurCarName(), "Golf") << "the lent one is chosen";
+    press(Key::Escape);
+    ASSERT_EQ(top(), "Garage");
+    EXPECT_EQ(XGlobal::getCurCarName(), "Golf");
+
+    UIManager::Instance()->ShowUI(UIScreen::LevelDetail);
+    game.run(0.5f);
+    press(Key::Enter);
+    game.runUntil([] { return static_cast<bool>(RaceScene::instance); }, 20, "the race");
+    EXPECT_EQ(XGlobal::getCurCarName(), "Camaro");
 }
 
 // The map's other form, which the garage does not use.
