@@ -30,6 +30,12 @@ private:
     }
 };
 
+// Whether that event goes on, chosen or not.
+bool isHeld(const std::string& tag) {
+    return tag == XGameConfigs::seasonTag() ||
+           std::ranges::count(XGlobal::casinoMatchList, tag, &XGameConfigs::Match::newRankTag) > 0;
+}
+
 } // namespace
 
 std::shared_ptr<ParsePlayer> ParsePlayer::clonePlayer(const std::shared_ptr<ParsePlayer>& player) {
@@ -212,14 +218,15 @@ void ParsePlayer::saveEventLikeNumInfo(Action saveCompleteAction, const std::str
 void ParsePlayer::saveUserTrackFile(std::string fileBytes, const std::string& eventTag, int matchDataIdx) {
     if (!userTable || fileBytes.empty() || eventTag.empty() || matchDataIdx < 0) return;
     auto take = [self = shared_from_this(), eventTag, matchDataIdx](const std::string& answer) {
-        if (Event().tag != eventTag) return; // another event by now
+        if (!isHeld(eventTag)) return;
         const Json data = reply::data(answer);
         const std::string address = data.is_string() ? data.get<std::string>() : "";
         constexpr std::size_t longestNoAddress = 5;
-        ZubEventTable* record = address.size() > longestNoAddress ? self->changeEvent() : nullptr;
-        if (!record) return;
-        record->trackFile = address + "#zub" + std::to_string(matchDataIdx);
-        self->saveEventTrackFileInfo({}, eventTag, matchDataIdx, record->trackFile);
+        if (address.size() <= longestNoAddress) return;
+        const std::string link = address + "#zub" + std::to_string(matchDataIdx);
+        const ZubEventTable::Ptr held = self->eventTable;
+        if (held && held->dataTag == ZubEventTable::dataKey(eventTag)) held->trackFile = link;
+        self->saveEventTrackFileInfo({}, eventTag, matchDataIdx, link);
     };
     ZubCloud::Instance().UploadUserFileAES(take, uid(), uid() + eventTag + std::to_string(matchDataIdx), std::move(fileBytes),
                                            40 * kDay);
@@ -227,10 +234,17 @@ void ParsePlayer::saveUserTrackFile(std::string fileBytes, const std::string& ev
 
 void ParsePlayer::saveEventTrackFileInfo(Action saveCompleteAction, const std::string& eventTag, int matchDataIdx,
                                          const std::string& fileUrl) {
-    if (!eventTable || fileUrl.empty()) return;
-    const std::string json = eventTable->getEventTableTrackFileJsonData(matchDataIdx, fileUrl);
+    if (fileUrl.empty()) return;
+    const std::string key = ZubEventTable::dataKey(eventTag);
+    ZubEventTable::Ptr record = eventTable;
+    if (!record || record->dataTag != key) { // the player has gone on to another event
+        record = ZubEventTable::createEventTableByUid(uid(), key);
+        record->curEventMatchIdx = matchDataIdx;
+        record->trackFile = fileUrl;
+    }
+    const std::string json = record->getEventTableTrackFileJsonData(matchDataIdx, fileUrl);
     if (json.empty()) return callIfSet(saveCompleteAction);
-    save(ZubEventTable::dataKey(eventTag), json, 40 * kDay, std::move(saveCompleteAction));
+    save(key, json, 40 * kDay, std::move(saveCompleteAction));
 }
 
 void ParsePlayer::saveRevengeInfo(Action saveCompleteAction, const std::string& eventTag) {

@@ -2,6 +2,7 @@
 
 #include <list>
 
+#include "engine/Hash.h"
 #include "online/Online.h"
 #include "online/ParsePlayer.h"
 
@@ -50,7 +51,8 @@ TEST_F(Records, AnEventRecordIsBroughtWithinWhatTheGameHas) {
     EXPECT_FALSE(ZubEventTable::createEventTable("u", "E9172_a", one("u", {{"time", "fast"}}))) << "one bad number spoils all";
     EXPECT_FALSE(ZubEventTable::createEventTable("u", "E9172_a", one("other", {{"time", 5}})));
     const auto list = ZubEventTable::createEventTableList(
-        "E9172_a", answer({{"a", {{"score", "1"}}}, {"b", {{"trackFile0", "http://b"}, {"score", "much"}}}, {"c", {{"score", "3"}}}}));
+        "E9172_a",
+        answer({{"a", {{"score", "1"}}}, {"b", {{"trackFile0", "http://b"}, {"score", "much"}}}, {"c", {{"score", "3"}}}}));
     ASSERT_EQ(list.size(), 3u) << "but not the neighbours'";
     EXPECT_EQ(list[1]->uid + list[1]->trackFile, "b");
     EXPECT_EQ(list[2]->score, 3);
@@ -125,10 +127,31 @@ TEST_F(Records, ARunIsUploadedAndItsAddressWrittenIntoTheRecord) {
     EXPECT_EQ(asked("/Upload/file"), 1);
     EXPECT_EQ(server.requests().front().file, "run bytes");
 
+    // Meanwhile the player looks for a duel, or leaves the events: others shall race the new run all the same.
     server.on("/Upload/file", {.body = answer("http://files/2"), .delay = 0.1});
+    XGlobal::casinoMatchList.resize(1);
+    XGlobal::casinoMatchList[0].newRankTag = "casino";
+    for (int uploads = 2; auto next : {XGlobal::EventType::Casino, XGlobal::EventType::None}) {
+        XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+        me->eventTable = ZubEventTable::createEventTableByUid("me", "E9172_spring");
+        me->eventTable->curEventMatchIdx = 2;
+        me->saveUserTrackFile("better", "spring", 2);
+        XGlobal::eventType = next;
+        me->eventTable = next == XGlobal::EventType::None ? nullptr : ZubEventTable::createEventTableByUid("me", "E9172_casino");
+        EXPECT_TRUE(wait([&] { return asked("/Gameappdata/hcommit") == uploads; }));
+        EXPECT_EQ(me->event().trackFile, "") << "that one is of another event";
+        const Json sent =
+            Json::parse(hash::decodeBase64(server.requests().back().fields["ciphertext"]).value_or(""), nullptr, false);
+        EXPECT_EQ(json::getText(sent, "rk"), "E9172_spring");
+        EXPECT_EQ(json::getText(sent, "json"), R"({"trackFile2":"http://files/2#zub2"})");
+        ++uploads;
+    }
+    me->eventTable = ZubEventTable::createEventTableByUid("me", "E9172_spring");
+    me->eventTable->trackFile = "http://files/1#zub2";
+
     me->saveUserTrackFile("more", "spring", 2);
     enterSeason("summer");
-    EXPECT_TRUE(wait([&] { return asked("/Upload/file") == 2 && RequestSlot::inFlight() == 0; }));
+    EXPECT_TRUE(wait([&] { return asked("/Upload/file") == 4 && RequestSlot::inFlight() == 0; }));
     EXPECT_EQ(me->event().trackFile, "http://files/1#zub2") << "the season is over";
 }
 
