@@ -92,7 +92,10 @@ const Answers::Row* Answers::rowOf(std::string_view path) {
 }
 
 Reply Answers::answer(const Request& request) {
-    if (std::optional<Reply> known = file(request)) return *known;
+    if (std::optional<Reply> known = file(request)) {
+        noteRaced(request);
+        return *known;
+    }
     const Row* row = rowOf(request.path);
     if (!row) return {.code = 404};
     Call call;

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -53,6 +54,9 @@ private:
     Reply getField(const Call& call);
     Reply like(const Call& call);
     Records::Texts recordOf(const std::string& uid, const std::string& key);
+    void noteRaced(const Request& request);
+    void settleRevenge(const Call& call, const Records::Texts& mine);
+    void changeRevenge(const std::string& of, const std::string& key, const std::string& uid, bool owed);
 
     Reply setScore(const Call& call);
     Reply leaveRanks(const Call& call);
@@ -83,8 +87,9 @@ private:
     Json gifts_; // mails and codes, as authored
     std::string caller_;
     std::int64_t tidied_ = 0;
-    Limiter newPlayers_{20, 1 / 60.0}; // by address
-    Limiter codes_{20, 1 / 60.0};      // by player
+    std::map<std::string, std::vector<std::string>> raced_; // runs that were fetched from each address, the latest last
+    Limiter newPlayers_{20, 1 / 60.0};                      // by address
+    Limiter codes_{20, 1 / 60.0};                           // by player
 };
 
 bool isFileName(std::string_view name);     // no path, nothing hidden

@@ -77,7 +77,61 @@ Reply Answers::setFields(const Call& call) {
         if (!isName(name) || value.is_structured()) return status(0);
         fields[name] = isLink(name) ? withoutBase(json::textOf(value)) : json::textOf(value);
     }
-    return status(records_.setFields(call["user_id"], key, fields, untilOf(call)));
+    if (!records_.setFields(caller(), key, fields, untilOf(call))) return status(0);
+    settleRevenge(call, fields);
+    return status(1);
+}
+
+// Who fetches another's run is about to race it.
+void Answers::noteRaced(const Request& request) {
+    constexpr std::size_t mostHouses = 10000, mostRuns = 8;
+    if (!request.path.starts_with("/files/")) return;
+    std::lock_guard lock(mutex_);
+    if (raced_.size() >= mostHouses) raced_.clear();
+    auto& runs = raced_[request.address];
+    const std::string run = request.path.substr(7);
+    std::erase(runs, run);
+    if (runs.size() >= mostRuns) runs.erase(runs.begin());
+    runs.push_back(run);
+}
+
+// A new run that beats the one that was raced: its driver may take his revenge, and the winner has had his.
+void Answers::settleRevenge(const Call& call, const Records::Texts& mine) {
+    const std::string& key = call["rk"];
+    const auto raced = raced_.find(call.http->address);
+    auto number = [](const Records::Texts& record, const std::string& field) {
+        int value = 0;
+        if (const auto found = record.find(field); found != record.end())
+            std::from_chars(found->second.data(), found->second.data() + found->second.size(), value);
+        return value;
+    };
+    if (!key.starts_with('E') || number(mine, "time") <= 0 || raced == raced_.end()) return;
+    for (auto run = raced->second.rbegin(); run != raced->second.rend(); ++run) {
+        const std::string loser = records_.ownerOf(*run);
+        if (loser.empty() || loser == caller()) continue;
+        Records::Texts theirs = records_.fields(loser, key, now());
+        const int match = number(theirs, "curEvtMchIdx");
+        if (match != number(mine, "curEvtMchIdx") || number(theirs, "time") <= number(mine, "time") ||
+            !theirs["trackFile" + std::to_string(match)].starts_with("/files/" + *run))
+            continue;
+        changeRevenge(loser, key, caller(), true);
+        changeRevenge(caller(), key, loser, false);
+        raced->second.erase(std::next(run).base());
+        return;
+    }
+}
+
+void Answers::changeRevenge(const std::string& of, const std::string& key, const std::string& uid, bool owed) {
+    constexpr std::size_t most = 20;
+    constexpr std::int64_t life = 40 * 86400;
+    const std::string list = 'R' + key.substr(1);
+    std::vector<std::string> uids = split(records_.fields(of, list, now())["revengeList"]);
+    if (std::erase(uids, uid) == 0 && !owed) return;
+    if (owed) uids.insert(uids.begin(), uid);
+    if (uids.size() > most) uids.resize(most);
+    std::string text;
+    for (const std::string& one : uids) text += (text.empty() ? "" : ",") + one;
+    records_.setFields(of, list, {{"dataTag", list}, {"revengeList", text}}, now() + life);
 }
 
 // The one thing that players may do to another's record. Each counts once, whatever number he sends.

@@ -230,6 +230,12 @@ bool Records::addFile(const std::string& name, const std::string& uid, std::int6
     return true;
 }
 
+std::string Records::ownerOf(const std::string& file) {
+    Query owner = query("SELECT uid FROM files WHERE name = ?");
+    owner << file;
+    return owner.next() ? owner.text(0) : "";
+}
+
 std::vector<std::string> Records::forgetExpired(std::int64_t now) {
     std::vector<std::string> names;
     {

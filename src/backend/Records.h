@@ -51,6 +51,8 @@ public:
     // False when the player or all together would have too many files.
     bool addFile(const std::string& name, const std::string& uid, std::int64_t size, std::int64_t until);
 
+    std::string ownerOf(const std::string& file); // "" without one
+
     std::vector<std::string> forgetExpired(std::int64_t now); // the names of files that nobody needs any more
 
 private:

@@ -57,6 +57,41 @@ TEST(Backend, PlayersMeet) {
 }
 
 // Scores, places from 1, and the stretch around a player in both orders.
+// Who beats another's run stands in his revenge list until he is beaten himself.
+TEST(Backend, BeatenPlayersHaveTheirRevenge) {
+    const RecordsFolder records;
+    Backend server({.records = records.path, .tokenWord = Visitor::kWord});
+    Visitor anna(server.port(), "device A"), bert(server.port(), "device B");
+    ASSERT_TRUE(anna.signIn() && bert.signIn());
+    auto finish = [&](Visitor& player, int match, int time) {
+        const std::string number = std::to_string(match),
+                          link = json::getText(player.upload(player.uid + "spring" + number, "run"), "data") + "#zub" + number;
+        const Json run{{"time", std::to_string(time)}, {"curEvtMchIdx", number}, {"trackFile" + number, link}};
+        player.ask("/Gameappdata/hcommit", player.uid, {{"rk", "E9172_spring"}, {"json", run.dump()}});
+    };
+    auto owed = [&](Visitor& player) {
+        const Json list = player.ask("/Gameappdata/hget", player.uid, {{"rk", "R9172_spring"}, {"sk", "revengeList"}});
+        return json::getText(list["data"], player.uid);
+    };
+    auto race = [](Visitor& player, const Visitor& other, int match) {
+        EXPECT_TRUE(player.http.Get("/files/" + other.uid + "spring" + std::to_string(match)));
+    };
+    finish(bert, 1, 76000);
+    finish(anna, 1, 60000);
+    EXPECT_EQ(owed(bert), "") << "they have not met";
+    race(anna, bert, 1);
+    finish(anna, 2, 60000);
+    EXPECT_EQ(owed(bert), "") << "on another track";
+    finish(anna, 1, 77000);
+    EXPECT_EQ(owed(bert), "") << "slower";
+    finish(anna, 1, 67000);
+    EXPECT_EQ(owed(bert), anna.uid);
+    race(bert, anna, 1);
+    finish(bert, 1, 66000);
+    EXPECT_EQ(owed(bert), "");
+    EXPECT_EQ(owed(anna), bert.uid);
+}
+
 TEST(Backend, RanksThePlayers) {
     const RecordsFolder folder;
     Backend server({.records = folder.path, .tokenWord = Visitor::kWord});
