@@ -72,6 +72,10 @@ bool BattlePassItem::waits(bool isVip) const {
     return seasonRewards::exists(LowLevel, isVip) && LocalDB::hasBattlePassReward(level, LowLevel.score, isVip);
 }
 
+SceneObject* BattlePassItem::claimButton() const {
+    return !isReached() ? nullptr : waits(true) ? vipItemReceiveBtn.get() : waits(false) ? freeItemReceiveBtn.get() : nullptr;
+}
+
 void BattlePassItem::showTrack(bool isVip) {
     const Track part = track(isVip);
     const bool open = waits(isVip), reached = isReached(), there = seasonRewards::exists(LowLevel, isVip);

@@ -43,7 +43,8 @@ public:
     void setSelectState(bool state, bool isVip);
     void onClick(SceneObject* go);
     bool isReached() const;
-    bool closeIntro(); // false: none was open
+    SceneObject* claimButton() const; // null: nothing to claim
+    bool closeIntro();                // false: none was open
 
 private:
     struct Track;

@@ -101,6 +101,27 @@ void UIBattlePass::ReleaseOccupied() {
     setTopBar(false);
 }
 
+void UIBattlePass::GainFocus() {
+    BaseUI::GainFocus();
+    after(0.3f, &UIBattlePass::focusOnReward); // what lay over it has gone by then
+}
+
+// Keys begin at what can be claimed, the latest first, or where the player stands.
+void UIBattlePass::focusOnReward() {
+    const auto level = static_cast<std::size_t>(EventState::getEventTotalLevel(score, false));
+    if (!hasFocus || isTutoring || level == 0 || level > battlePassItems.size()) return;
+    auto shown = [this](std::size_t i) { // the last step stands apart
+        return battlePassItems[i]->object()->isActive() || !championItem ? battlePassItems[i].get() : championItem.get();
+    };
+    SceneObject* best = shown(level - 1)->vipItem;
+    for (std::size_t i = level; i-- > 0;)
+        if (SceneObject* claim = shown(i)->claimButton()) {
+            best = claim;
+            break;
+        }
+    parts::focusOn(best);
+}
+
 void UIBattlePass::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const Action&) {
     if (!isShow) return;
     if (msgId == MsgType::OnGuideEnd) {
@@ -268,10 +289,6 @@ void UIBattlePass::setPlayerProcessbar() {
     const float x = within(getScrollPos()), way = row().cell * grown;
     setBar(std::max(0.0f, getPlayerBarWidth(score) - way));
     place(std::min(0.0f, x + way));
-    if (auto* events = EventSystem::current(); events && level > 0) { // keys begin where the player stands
-        const BattlePassItem* last = battlePassItems[static_cast<std::size_t>(level - 1)];
-        events->setFocus((last->object()->isActive() || !championItem ? last : championItem.get())->vipItem);
-    }
     setMoving(true);
     finish_ = [this, level, reachedNow] { endFill(level, reachedNow); };
     run(fill(x));

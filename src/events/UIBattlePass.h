@@ -41,6 +41,7 @@ public:
     bool CanBack() override; // closes what tells of a reward first
     void Occupied(const std::string& uiName) override;
     void ReleaseOccupied() override;
+    void GainFocus() override;
     void frame() override;
     void lateFrame() override;
     void onDisabled() override;
@@ -72,6 +73,7 @@ private:
     void endFill(int level, bool reachedNow);
     void showAvatar(const std::shared_ptr<Sprite>& picture);
     void writeStanding();
+    void focusOnReward();
 
     Vec3 lastLocalScale{1}; // of the effect while a tip hides it
     int skip = 0;           // frames

@@ -71,6 +71,18 @@ TEST_F(SeasonWindows, ShowEveryStepAndPayOnce) {
     EXPECT_TRUE(XGlobal::hasCanReceiveBattlePassReward) << "one waits";
 }
 
+TEST_F(SeasonWindows, EnterAloneClaimsEverything) {
+    stepAt(0, 0).advancedReward = stepAt(0, 0).baseReward;
+    reach(10);
+    open();
+    for (int i = 0; i < 20 && LocalDB::hasBattlePassReward(League::Branze, 5, false); ++i) {
+        game.press(Key::Enter);
+        game.run(0.7f);
+    }
+    EXPECT_FALSE(LocalDB::hasBattlePassReward(League::Branze, 5, false));
+    EXPECT_FALSE(LocalDB::hasBattlePassReward(League::Branze, 5, true));
+}
+
 TEST_F(SeasonWindows, TheBarEndsWhereThePlayerStands) {
     const UIBattlePass* pass = open();
     const float cell = pass->battlePassItems[0]->object()->get<RectTransform>()->width();
