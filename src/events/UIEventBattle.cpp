@@ -125,6 +125,7 @@ void UIEventBattle::ReleaseOccupied() {
     carChanging = false; // its timer ended with the cover
     EventState::eventType = EventState::EventType::BattlePassEvent;
     if (challengeToggleBtn) challengeToggleBtn->setIsOn(true);
+    focusRace_ = true;
     initMyCarList();
     if (!challengeTimeOutTask.isRunning()) checkChallengeData(false);
 }

@@ -24,10 +24,10 @@ void PauseDlg::show(const Action& showCompleteEvent, const Action& hideCompleteE
     SettingControls::show(showCompleteEvent, hideCompleteEvent, data);
     if (GameUI::instance) GameUI::instance->pauseGame(-1, true);
     shownFrame_ = Clock::frame();
-    parts::show(object(), "SettingContent/Content/BtnReplay",
+    parts::show(object(), "SettingContent/Content/Ways/BtnReplay",
                 !PlayState::eventRacing && PlayState::gameType != PlayState::GameType::Activity);
     AnalyticsState::setUMPage(AnalyticsState::UM_PAGE::PauseGame);
-    parts::focusOn(object()->child("SettingContent/Content/BtnContinue"));
+    parts::focusOn(object()->child("SettingContent/Content/Ways/BtnContinue"));
 }
 
 void PauseDlg::hide(const Action& hideCompleteEvent) {
