@@ -33,11 +33,11 @@ TEST(EventResult, PaysOnceWhateverIsPressed) {
         int times;                        // the coins that are paid
         bool killed = false;
     };
-    for (const Case& c :
-         {Case{"claim, twice", {"Payout/BtnNext", "Payout/BtnNext"}, 1},
-          Case{"double, twice, then claim", {"Payout/Double!", "Payout/Double", "Payout/BtnNext"}, 2},
-          Case{"claim while the video runs", {"Payout/Double!", "Payout/BtnNext"}, 1}, Case{"again, unpaid", {"BtnRestart"}, 1},
-          Case{"killed before the claim", {}, 1, true}, Case{"killed behind it", {"Payout/BtnNext"}, 1, true}}) {
+    for (const Case& c : {Case{"claim, twice", {"Payout/BtnNext", "Payout/BtnNext"}, 1},
+                          Case{"double, twice, then claim", {"Payout/Double!", "Payout/Double", "Payout/BtnNext"}, 2},
+                          Case{"claim while the video runs", {"Payout/Double!", "Payout/BtnNext"}, 1},
+                          Case{"again, unpaid", {"Ways/BtnRestart"}, 1}, Case{"killed before the claim", {}, 1, true},
+                          Case{"killed behind it", {"Payout/BtnNext"}, 1, true}}) {
         SCOPED_TRACE(c.what);
         const std::string store = newStore();
         auto play = [&] {
@@ -100,11 +100,29 @@ TEST(EventResult, ThePotIsThePlayersBeforeItShows) {
     race.finish(1, EventRace::rival(58000), XGlobal::EventType::Casino);
     race.wait([&] { return isFocused(race.game, "BtnNext"); });
     EXPECT_EQ(textOf(race.game, "Result/CasinoReward/Num"), "+2,400");
-    EXPECT_FALSE(race.game.isShown(panel + "BtnRestart")) << "nobody races twice for one stake";
+    EXPECT_FALSE(race.game.isShown(panel + "Ways/BtnRestart")) << "nobody races twice for one stake";
     EXPECT_EQ(race.game.layoutFaults(), GameRun::Faults{});
     race.game.press(Key::Enter);
     race.toGarage();
     EXPECT_EQ(LocalDB::gold, 2400);
+}
+
+TEST(EventResult, AHastyEnterClaimsAndGoesOn) {
+    EventRace race;
+    race.logIn();
+    VornSdk::use(R"({"rewardVideos": true})");
+    race.finish(2, EventRace::rival(58000));
+    XGlobal::spin_lottery_config = true;
+    race.wait([&] { return isFocused(race.game, "Payout/BtnNext"); });
+    bool offered = false;
+    for (int i = 0; i < 100 && GameUI::instance; ++i) { // several times a second
+        if (race.game.isShown(panel + "Ways/GoSpinLottery")) offered = true;
+        race.game.press(Key::Enter);
+        race.wait([] { return false; }, 0.2f);
+        ASSERT_FALSE(race.game.isShown("GameUI/SpinLotteryDlg")) << "nobody asked for the wheel";
+    }
+    EXPECT_TRUE(offered);
+    race.toGarage();
 }
 
 TEST(EventResult, CoinsFollowStyleAndTheRivalsCar) {

@@ -6,17 +6,20 @@
 // Words of a step: run SECONDS, until OBJECT SECONDS (is shown), tap OBJECT, press KEY, hold KEY, release KEY, shot FILE, every
 // SECONDS COUNT PREFIX (a picture each), show OBJECT (prints its tree), drive LIMIT [SECONDS PREFIX] (a beginner's hands, to the
 // end of the race), race (the next one of the career), from X Y Z FILE (a picture of the player's car, from that place in its
-// own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), stars N (the first N races of the career are won), play SECONDS (every frame
-// drawn; prints what they cost), watch MS (from here on: tells of frames above that), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
-// (and a tenth in diamonds), points AMOUNT (of the season), own CAR, wear AMOUNT (of the chosen car), teach NAME (starts that tour of the menus), pupil LIMIT
-// [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what the camera draws), enter (as race, in
-// real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour
-// METRES PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what drawing them costs).
-// scrape KEY SECONDS (steers into the barrier all along and tells where the car lost much speed at once). ghost [NAME]
-// (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a name).
-// click X Y (pixels of the picture), type TEXT, where (the open window, and what the keys' focus is on). A lone - reads further steps from the standard input, a line each: to play by hand.
-// First, if at all: size WxH, store FOLDER, seed N,
-// newcomer (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players).
+// own frame), mode NAME (Touch, Tilt, AutoDrive), career N (race N of the first chapter is next), stars N (the first N races of
+// the career are won), play SECONDS (every frame drawn; prints what they cost), watch MS (from here on: tells of frames above
+// that), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
+// (and a tenth in diamonds), points AMOUNT (of the season), own CAR, wear AMOUNT and tune STEPS (of the chosen car), teach NAME
+// (starts that tour of the menus), pupil LIMIT [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what
+// the camera draws), enter (as race, in real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where
+// the first career race takes place), tour METRES PREFIX (a picture every so many metres along the road, as a driver sees it,
+// with their names printed; without a prefix: what drawing them costs). scrape KEY SECONDS (steers into the barrier all along and
+// tells where the car lost much speed at once). ghost [NAME] (on that track against a recorded run, "last" is the player's own of
+// the last race; against the computer without a name). click X Y (pixels of the picture), type TEXT, where (the open window, and
+// what the keys' focus is on). A lone - reads further steps from the standard input, a line each: to play by hand. First, if at
+// all: size WxH, store FOLDER, seed N, newcomer (the first start of all, without its race), firstrace (with it), server (the game
+// runs its own, as for players), join ADDRESS (the server that `./play --serve` names). Servers answer in real time, the script
+// goes faster: live SECONDS keeps the clock's pace.
 
 #include <malloc.h>
 
@@ -34,6 +37,7 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
+#include "core/Servers.h"
 #include "core/XGlobal.h"
 #include "engine/Engine.h"
 #include "engine/Graphics.h"
@@ -193,9 +197,9 @@ void scrape(GameRun& game, Key side, float seconds) {
         if (lost < 40) continue;
         const Vec3 at = car.trans->position();
         const int node = road.GetNearestPathNode(at, 50);
-        std::printf("%.1f s: lost %.0f of %.0f km/h at %.1f %.1f %.1f, node %d, %.1f m from the middle\n", static_cast<double>(i) * 0.02,
-                    static_cast<double>(lost), static_cast<double>(lost + now), static_cast<double>(at.x), static_cast<double>(at.y),
-                    static_cast<double>(at.z), node,
+        std::printf("%.1f s: lost %.0f of %.0f km/h at %.1f %.1f %.1f, node %d, %.1f m from the middle\n",
+                    static_cast<double>(i) * 0.02, static_cast<double>(lost), static_cast<double>(lost + now),
+                    static_cast<double>(at.x), static_cast<double>(at.y), static_cast<double>(at.z), node,
                     static_cast<double>(glm::distance(at, road.GetNearestPointOnPath(road.GetNextIndex(node), at))));
         before.fill(0);
     }
@@ -215,6 +219,13 @@ bool play(GameRun& game, const std::string& step) {
     };
     if (verb == "run" && words >> seconds)
         game.run(seconds);
+    else if (verb == "live" && words >> seconds)
+        game.await(
+            [end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds)] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                return std::chrono::steady_clock::now() > end;
+            },
+            0.02f, 1 << 20);
     else if (verb == "until" && words >> name >> seconds)
         return game.runUntil([&] { return game.isShown(name); }, seconds, name.c_str());
     else if (verb == "tap" && words >> name)
@@ -228,8 +239,7 @@ bool play(GameRun& game, const std::string& step) {
             Input::push(event);
             game.frame();
         }
-    }
-    else if (verb == "type") {
+    } else if (verb == "type") {
         words >> std::ws;
         std::getline(words, name);
         Input::push({.kind = InputEvent::Kind::Text, .text = name});
@@ -255,8 +265,10 @@ bool play(GameRun& game, const std::string& step) {
                 std::istringstream rest(step);
                 rest >> verb >> name;
                 for (match.rainEffect = false; rest >> name;)
-                    if (name == "rain") match.rainEffect = true;
-                    else match.roadNameSuffix = name;
+                    if (name == "rain")
+                        match.rainEffect = true;
+                    else
+                        match.roadNameSuffix = name;
             }
     } else if (verb == "tour" && words >> seconds)
         tour(game, seconds, words >> name ? name : "");
@@ -291,7 +303,8 @@ bool play(GameRun& game, const std::string& step) {
         if (!XGameConfigs::instance) throw std::runtime_error("stars: only once the garage is there");
         int chapter = 0, race = 0;
         for (int won = 0; won < static_cast<int>(seconds); ++won, ++race) {
-            if (race == static_cast<int>(XGameConfigs::instance->matchLevels.at(static_cast<std::size_t>(chapter)).matches.size()))
+            if (race ==
+                static_cast<int>(XGameConfigs::instance->matchLevels.at(static_cast<std::size_t>(chapter)).matches.size()))
                 ++chapter, race = 0;
             LocalDB::updateSubLevelStar(chapter, race, 3, false);
             LocalDB::updateLevelBestTime(chapter, race, 60, false);
@@ -337,6 +350,13 @@ bool play(GameRun& game, const std::string& step) {
         };
         for (auto step : pupil.drive(seconds)) std::cout << nameOf(step) << " ";
         std::cout << std::endl;
+    } else if (verb == "tune" && words >> seconds) {
+        const std::string car = XGlobal::getCurCarName();
+        const int steps = static_cast<int>(seconds);
+        LocalDB::updateCarTopSpeedLevel(car, steps);
+        LocalDB::updateCarAccLevel(car, steps);
+        LocalDB::updateCarNosSpeedLevel(car, steps);
+        LocalDB::updateCarHandleLevel(car, steps);
     } else if (verb == "teach" && words >> name) {
         Pim::UI_TutorManager::GetInstance()->RunTutorWithName(name);
         MsgFacade::sendMsg(MsgType::OnGuideTriggered, valueOf<XGlobal::UIGuideType>(name).value());
@@ -395,6 +415,8 @@ int main(int count, char** words) {
             in >> options.seed;
         else if (verb == "server")
             options.server = true;
+        else if (verb == "join")
+            in >> Servers::common;
         else if (verb == "newcomer")
             options.newcomer = options.calendar = true;
         else if (verb == "firstrace")
