@@ -186,8 +186,9 @@ SceneryMesh form(const Description& shape, std::size_t make, bool far, SceneryRa
     } else if (shape.has("ramp")) {
         Vec3 size = shape.vec3("ramp"), half = size * 0.5f;
         Color color = shiny(shape);
+        const float end = half.z + shape.numberIn("back", 0, 20, 0); // over which it comes down again
         Vec3 a(-half.x, 0, -half.z), b(-half.x, size.y, half.z), c(half.x, size.y, half.z), d(half.x, 0, -half.z),
-            e(half.x, 0, half.z), f(-half.x, 0, half.z);
+            e(half.x, 0, end), f(-half.x, 0, end);
         const int bars = shape.integer("bars", 0), strips = 2 * bars + 1; // painted, not raised: nothing may stop a wheel
         const Color bar = bars > 0 ? Color(Vec3(named(shape.text("barColor"), shape)), color.a) : color;
         for (int i = 0; i < strips; ++i) {

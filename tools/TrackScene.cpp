@@ -111,6 +111,10 @@ private:
             out_.text(roadMaterial(i) + ".mat", "{\"shader\": \"road\"" + mirror + colors + "}\n");
             if (world_.mirrors.empty()) break; // all share it
         }
+        // Below a covered sky the road's shadows are hardly seen.
+        const float sun = theme_.light.sun.g / (theme_.light.sun.g + theme_.light.sky.g);
+        out_.text(base_ + "Shade.mat", "{\"shader\": \"fade\", \"color\": [0.09, 0.05, 0.12, " +
+                                           number(0.42f * std::clamp(5 * sun - 2, 0.0f, 1.0f)) + "]}\n");
         if (!theme_.houses.empty())
             out_.text(base_ + "houses.mat", "{\"shader\": \"houses\", \"_Lit\": [" + number(theme_.windows.lit) + ", 0, 0]" +
                                                 ", \"_Warm\": " + rgb(theme_.windows.warm) + ", \"_Cool\": " +
@@ -283,7 +287,7 @@ private:
             std::string n = std::to_string(i);
             drawn("Sides " + n, litMesh(road.pieces[i].sides, tag + "sides_" + n, "Tracks/Land"),
                   litMesh(road.pieces[i].sidesFar, tag + "sidesfar_" + n, "Tracks/Land"), 160, 0);
-            drawn("Shade " + n, litMesh(road.pieces[i].shade, tag + "shade_" + n, "Tracks/Shade"), "", 0, 300);
+            drawn("Shade " + n, litMesh(road.pieces[i].shade, tag + "shade_" + n, base_ + "Shade"), "", 0, 300);
         }
         xml_.close();
         closedBranches(index, tag);

@@ -303,7 +303,7 @@ SceneryMesh TrackTerrain::build(SceneryMesh& water) const {
     for (auto& v : mesh.vertices) {
         v.normal = glm::length(v.normal) > 0 ? glm::normalize(v.normal) : kUp;
         Vec2 place(v.position.x, v.position.z);
-        v.color = color(place, maths::clamp01((1 - v.normal.y) * 9));
+        v.color = color(place, steepness(v.normal));
     }
     return mesh;
 }

@@ -256,8 +256,6 @@ private:
         Vec2 middle(0);
         for (Vec2 p : shape) middle += p / static_cast<float>(shape.size());
         if (plan_.gap(middle) < 1) return;
-        Vec3 shade = linearColor(terrain_.color(middle, 0)) * ground_.shade(kUp);
-        Color color(Vec3(screenColor(shade)), 0);
         constexpr float kFar = 600;
         std::vector<Vec3> laid;
         for (Vec2 p : shape) {
@@ -268,7 +266,13 @@ private:
             }
             if (depth < kFar) laid.emplace_back(p.x, 300.06f - depth, p.y);
         }
-        for (std::size_t i = 1; i + 1 < laid.size(); ++i) mesh.triangle(laid[0], laid[i + 1], laid[i], color);
+        for (std::size_t i = 1; i + 1 < laid.size(); ++i) {
+            const Vec3 normal = maths::normalized(glm::cross(laid[i] - laid[0], laid[i + 1] - laid[0]));
+            constexpr float kSlope = 0.8f; // steeper, cliffs have light and shade of their own
+            if (std::abs(normal.y) < kSlope) continue;
+            const Vec3 shade = linearColor(terrain_.color(middle, TrackTerrain::steepness(normal))) * ground_.shade(kUp);
+            mesh.triangle(laid[0], laid[i + 1], laid[i], Color(Vec3(screenColor(shade)), 0));
+        }
     }
 
     void layOnRoad(const std::vector<Vec2>& shape, const TrackLine& line, TrackRoad& road) const {

@@ -11,8 +11,8 @@
 // that), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), points AMOUNT (of the season), own CAR, wear AMOUNT and tune STEPS (of the chosen car), teach NAME
 // (starts that tour of the menus), pupil LIMIT [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what
-// the camera draws), enter (as race, in real time to the start show; prints how long it took), track SCENE [SUFFIX] [rain] (where
-// the first career race takes place), tour METRES PREFIX (a picture every so many metres along the road, as a driver sees it,
+// the camera draws), enter [PREFIX] (as race, in real time to the start show; prints how long it took; with a prefix: pictures on
+// to the countdown, named by the second), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour METRES PREFIX (a picture every so many metres along the road, as a driver sees it,
 // with their names printed; without a prefix: what drawing them costs). scrape KEY SECONDS (steers into the barrier all along and
 // tells where the car lost much speed at once). ghost [NAME] (on that track against a recorded run, "last" is the player's own of
 // the last race; against the computer without a name). click X Y (pixels of the picture), type TEXT, where (the open window, and
@@ -52,6 +52,7 @@
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 #include "testkit/Pupil.h"
+#include "testkit/WallRider.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/BaseUI.h"
 #include "ui/UIManager.h"
@@ -124,15 +125,17 @@ void printDraws() {
         std::printf("%-16s %4zu draws %7zu vertices %7zu triangles\n", kind.c_str(), sum.draws, sum.vertices, sum.triangles);
 }
 
-// Into the next race as a player sees it: until nothing covers it any more.
-bool enterRace(GameRun& game) {
+// Into the next race as a player sees it: until nothing covers it any more. With a prefix: a picture every tenth of a second, on to
+// the countdown.
+bool enterRace(GameRun& game, const std::string& prefix) {
     using Time = std::chrono::steady_clock;
     auto since = [](Time::time_point from) { return std::chrono::duration<float>(Time::now() - from).count(); };
     Time::time_point start = Time::now(), last = start;
     startNextRace(game);
     std::vector<std::pair<float, float>> stalls;
     float started = 0;
-    while (!RaceScene::instance || WorldCover::current()) {
+    float pictured = 0, uncovered = 0;
+    while (uncovered == 0 || (!prefix.empty() && !XGlobal::readied)) {
         if (since(start) > 60) return false;
         std::this_thread::sleep_until(last + std::chrono::microseconds(16667));
         float frame = since(last);
@@ -140,9 +143,15 @@ bool enterRace(GameRun& game) {
         game.play(1, frame);
         if (started == 0 && RaceScene::instance && RaceScene::instance->racingStarted) started = since(start);
         if (since(last) > 0.05f) stalls.emplace_back(since(start), since(last));
+        if (uncovered == 0 && RaceScene::instance && !WorldCover::current()) uncovered = since(start);
+        if (!prefix.empty() && since(start) >= pictured) {
+            char time[16];
+            std::snprintf(time, sizeof time, "%05.2f.png", static_cast<double>(since(start)));
+            game.screenshot(prefix + time);
+            pictured = since(start) + 0.1f;
+        }
     }
-    std::printf("start show after %.2f s, uncovered after %.2f s\n", static_cast<double>(started),
-                static_cast<double>(since(start)));
+    std::printf("start show after %.2f s, uncovered after %.2f s\n", static_cast<double>(started), static_cast<double>(uncovered));
     for (auto [at, took] : stalls)
         std::printf("  a frame of %.0f ms ended at %.2f s\n", static_cast<double>(took * 1000), static_cast<double>(at));
     return true;
@@ -183,27 +192,20 @@ void tour(GameRun& game, float every, const std::string& prefix) {
     printCosts(costs);
 }
 
-// Barriers may slow a car down, never stop it at once: where that happens something stands out.
+// Tells where a barrier stops the car.
 void scrape(GameRun& game, Key side, float seconds) {
-    const XCarController& car = *RaceScene::instance->playerCarEngine;
+    const SceneObject& car = *RaceScene::instance->playerCarEngine->trans;
     const XRoadSystem& road = *XRoadSystem::instance;
-    std::array<float, 8> before{}; // km/h, a step apart
-    for (std::size_t i = 0; static_cast<float>(i) * 0.02f < seconds && !GameUI::levelComplete; ++i) {
-        if (i % 40 == 0) game.hold(side);
-        if (i % 40 == 5) game.release(side);
-        game.frame(0.02f);
-        const float now = glm::length(car.rigid->velocity()) * 3.6f, lost = before[i % before.size()] - now;
-        before[i % before.size()] = now;
-        if (lost < 40) continue;
-        const Vec3 at = car.trans->position();
+    WallRider rider(game, side);
+    for (float time = 0; time < seconds && !GameUI::levelComplete; time += 0.02f) {
+        const float lost = rider.frame();
+        if (lost == 0) continue;
+        const Vec3 at = car.position();
         const int node = road.GetNearestPathNode(at, 50);
-        std::printf("%.1f s: lost %.0f of %.0f km/h at %.1f %.1f %.1f, node %d, %.1f m from the middle\n",
-                    static_cast<double>(i) * 0.02, static_cast<double>(lost), static_cast<double>(lost + now),
-                    static_cast<double>(at.x), static_cast<double>(at.y), static_cast<double>(at.z), node,
+        std::printf("%.1f s: lost %.0f km/h at %.1f %.1f %.1f, node %d, %.1f m from the middle\n", static_cast<double>(time),
+                    static_cast<double>(lost), static_cast<double>(at.x), static_cast<double>(at.y), static_cast<double>(at.z), node,
                     static_cast<double>(glm::distance(at, road.GetNearestPointOnPath(road.GetNextIndex(node), at))));
-        before.fill(0);
     }
-    game.release(side);
 }
 
 bool watches = false; // every frame is drawn
@@ -254,7 +256,7 @@ bool play(GameRun& game, const std::string& step) {
         words >> name;
         startEventRace(name == "last" ? keepRun() : name);
     } else if (verb == "enter")
-        return enterRace(game);
+        return enterRace(game, words >> name ? name : "");
     else if (verb == "draws")
         printDraws();
     else if (verb == "track" && words >> name) {

@@ -32,8 +32,21 @@ struct Fate {
     int secondsStanding = 0, secondsOff = 0;
 };
 
-// Six racers and twenty cars of traffic for `seconds`.
-std::vector<Fate> race(const Road& on, float seconds, std::uint64_t seed, std::string* places = nullptr) {
+// Seconds that waking traffic has not moved.
+struct Stop {
+    Vec3 at{0};
+    int seconds = 0;
+    void look(const XCarController& car) {
+        const Vec3 now = car.trans->position();
+        const bool stays = dynamic_cast<const XAICar&>(*car.car).actived && glm::distance(now, at) < 2;
+        seconds = stays ? seconds + 1 : 0;
+        at = now;
+    }
+};
+
+// Six racers and twenty cars of traffic for `seconds`. `longestStop`: of the traffic, in seconds.
+std::vector<Fate> race(const Road& on, float seconds, std::uint64_t seed, std::string* places = nullptr,
+                       int* longestStop = nullptr) {
     RaceField field({.scene = on.scene, .seed = seed}, on.suffix);
     field.add("Golf", field.road->startingPoints[5], true);
     for (std::size_t i = 0; i < 5; ++i) field.add(i % 2 ? "Golf" : "Camaro", field.road->startingPoints[i]);
@@ -41,9 +54,14 @@ std::vector<Fate> race(const Road& on, float seconds, std::uint64_t seed, std::s
     field.start();
     field.player->car->updateAutoDriveState(true);
     std::vector<Fate> fates(field.cars.size());
+    std::vector<Stop> stops(field.traffic.size());
     for (float time = 0; time < seconds; time += 1) {
         field.run(1);
         field.player->car->handsOffTime = 0; // as if somebody drove
+        for (std::size_t i = 0; i < stops.size(); ++i) {
+            stops[i].look(*field.traffic[i]);
+            if (longestStop) *longestStop = std::max(*longestStop, stops[i].seconds);
+        }
         for (std::size_t i = 0; i < fates.size(); ++i) {
             const XCarController* car = field.cars[i];
             Vec3 at = car->trans->position();
@@ -64,14 +82,15 @@ class EveryRoad : public testing::TestWithParam<Road> {};
 
 TEST_P(EveryRoad, KeepsEverybodyGoing) {
     constexpr float kSeconds = 180;
-    for (const Fate& fate : race(GetParam(), kSeconds, 7)) {
+    int longestStop = 0;
+    for (const Fate& fate : race(GetParam(), kSeconds, 7, nullptr, &longestStop)) {
         EXPECT_GT(static_cast<float>(fate.metresDriven), kSeconds * 30);
         EXPECT_LT(fate.secondsStanding, 10);
         EXPECT_LT(fate.secondsOff, 5);
     }
+    EXPECT_LT(longestStop, 6);
 }
-INSTANTIATE_TEST_SUITE_P(Race, EveryRoad, testing::ValuesIn(allRoads()),
-                         [](const auto& road) { return road.param.name(); });
+INSTANTIATE_TEST_SUITE_P(Race, EveryRoad, testing::ValuesIn(allRoads()), [](const auto& road) { return road.param.name(); });
 
 TEST(Race, SameSeedSameRace) {
     std::string file = newStore() + "/places";
