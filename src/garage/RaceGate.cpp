@@ -109,7 +109,7 @@ void CarView::OnRaceNow() {
     }
     if (!lent && !XGlobal::mayRace(carIdx) && !XGlobal::canTestDrive) {
         reportRefusal("pvp_3rdPage_BP_match_racing_carlocked", "pvp_3rdPage_Activity_9levels_carlocked");
-        return windows->ShowUI(UIScreen::Garage);
+        return windows->ShowUI(UIScreen::Garage, carIdx);
     }
     LocalDB::updateCurCarIdx(carIdx);
 

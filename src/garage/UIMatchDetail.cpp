@@ -74,7 +74,7 @@ void UIMatchDetail::show(const Action& showCompleteEvent, const Action& hideComp
 void UIMatchDetail::hide(const Action& hideCompleteEvent) {
     BaseUI::hide(hideCompleteEvent);
     MsgFacade::removeMediator(this);
-    if (const XGameConfigs::Match* chosen = match(); chosen && chosen->kind().lendsCar) GarageState::returnLentCar();
+    GarageState::returnLentCar();
 }
 void UIMatchDetail::Occupied(const std::string& name) {
     BaseUI::Occupied(name);

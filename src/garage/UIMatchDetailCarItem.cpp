@@ -162,6 +162,7 @@ void UIMatchDetailCarItem::OnItemClick() {
 // --- the ways to a car that cannot race yet
 
 void UIMatchDetailCarItem::makeCurrent() {
+    LocalDB::lastCarIdx = -1; // the player wants this one, not the one that he came with
     LocalDB::updateCurCarIdx(curCarIdx);
     if (CarView* view = CarView::Instance()) view->updateCurCar(curCarIdx, false, false, false);
 }

@@ -109,17 +109,32 @@ TEST_F(Career, ANewChapterIsShownOnceThisOneIsDone) {
     EXPECT_EQ(careerMap::nextRace(0), 0) << "the first one with the fewest stars";
 }
 
-TEST_F(Career, LookingAtATrialDriveLeavesThePlayerHisCar) {
-    XGlobal::curBigLv = 0;
-    while (!RaceState::careerMatch()->kind().lendsCar) ++XGlobal::curSubLv;
-    UIManager::Instance()->ShowUI(UIScreen::LevelDetail);
-    EXPECT_NE(XGlobal::getCurCarName(), "Golf") << "the lent one is chosen";
-    press(Key::Escape);
-    ASSERT_EQ(top(), "Garage");
-    EXPECT_EQ(XGlobal::getCurCarName(), "Golf");
+TEST_F(Career, LookingAtARaceForAnotherCarLeavesThePlayerHisOwn) {
+    auto look = [&](int chapter, auto isIt) {
+        XGlobal::curBigLv = chapter;
+        XGlobal::curSubLv = 0;
+        while (!isIt(*RaceState::careerMatch())) ++XGlobal::curSubLv;
+        UIManager::Instance()->ShowUI(UIScreen::LevelDetail);
+        game.run(0.5f);
+        EXPECT_NE(XGlobal::getCurCarName(), "Golf");
+    };
+    auto lends = [](const XGameConfigs::Match& match) { return match.kind().lendsCar; };
+    auto forClassC = [](const XGameConfigs::Match& match) { return match.needCarRange == XGameConfigs::CarRange::C; };
+    for (int chapter : {0, 1}) {
+        chapter == 0 ? look(0, lends) : look(1, forClassC);
+        press(Key::Escape);
+        ASSERT_EQ(top(), "Garage");
+        EXPECT_EQ(XGlobal::getCurCarName(), "Golf");
+    }
 
-    UIManager::Instance()->ShowUI(UIScreen::LevelDetail);
-    game.run(0.5f);
+    look(1, forClassC);
+    const std::string wanted = XGlobal::getCurCarName();
+    press(Key::Enter);
+    EXPECT_EQ(top(), "Garage");
+    EXPECT_EQ(XGlobal::getCurCarName(), wanted) << "the way to buy it";
+    LocalDB::updateCurCarIdx(0);
+
+    look(0, lends);
     press(Key::Enter);
     game.runUntil([] { return static_cast<bool>(RaceScene::instance); }, 20, "the race");
     EXPECT_EQ(XGlobal::getCurCarName(), "Camaro");
