@@ -5,6 +5,7 @@
 #include "app/RoomCalls.h"
 #include "core/BattlePassConfig.h"
 #include "core/LocalDB.h"
+#include "core/MsgFacade.h"
 #include "economy/Missions.h"
 #include "economy/RewardClip.h"
 #include "economy/RewardConfig.h"
@@ -36,7 +37,10 @@ void connectRooms() {
     };
     RoomCalls::missionCounted.listener = &Missions::countMission;
     RoomCalls::missionClaimed.listener = &Missions::checkMissionProgress;
-    RoomCalls::carsChanged.listener = [] { GarageState::calculateAllGotExp(true, false); };
+    RoomCalls::carsChanged.listener = [] {
+        GarageState::calculateAllGotExp(true, false);
+        MsgFacade::sendMsg(MsgType::RefreshCarDetail); // the garage may be showing it
+    };
     RoomCalls::carWon.listener = [](const std::string& name) {
         if (LocalDB::getTotalUnlockedCarCount() > 0)
             showTip(UITip::GetCarTip, name); // with the first car the way is on to the race

@@ -45,6 +45,18 @@ TEST_F(CarOffers, ALockedCarTellsTheWayToIt) {
     EXPECT_FALSE(game.isShown("PopupCanvas/LockedCarTipDlg/Frame/Body/BuyBtn")) << "no licence for it";
 }
 
+TEST_F(CarOffers, AGivenCarIsReadyOnTheStage) {
+    CarView::Instance()->updateCurCar(1, true, false, false);
+    EXPECT_TRUE(game.isShown("Garage/Car/Locked/Btn-BuyGold"));
+    UIManager::Instance()->ShowUI(UIPopup::Mail);
+    game.run(0.3f);
+    LocalDB::updateCarUnlocked(1, car(1).name, true, false); // a present
+    game.press(Key::Escape);
+    game.run(0.5f);
+    EXPECT_EQ(topWindow(), "Garage");
+    EXPECT_TRUE(game.isShown("Garage/Car/Races/Btn-Career"));
+}
+
 TEST_F(CarOffers, EveryWindowFitsEveryScreen) {
     for (const char* name : {"TestDriveDlg", "LockedCarTipBuyDlg", "LimitFreeCarDlg", "TipMaintainDlg"}) {
         UIManager::Instance()->ShowUI(UIType::Popup, name, 10);
