@@ -64,7 +64,7 @@ void GarageScene::fillLockPanel(const XGameConfigs::Car& car, int carIdx) {
     show(panel, "Btn-BuyKey", isKey(money));
     if (isKey(money)) {
         if (auto* icon = panel->get<Image>("Btn-BuyKey/Icon")) icon->sprite = XGlobal::getKey_UnlockCarSprite(money);
-        write(panel, "Btn-BuyKey/Text", fmt::format("{}", car.unlockPrice.price));
+        write(panel, "Btn-BuyKey/Text", price);
     }
     show(panel, "Btn-BuyGold", money == Price::Gold && licensed && forMoney && !videosDone);
     write(panel, "Btn-BuyGold/Text", price);

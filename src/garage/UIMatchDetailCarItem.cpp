@@ -162,7 +162,6 @@ void UIMatchDetailCarItem::OnItemClick() {
 // --- the ways to a car that cannot race yet
 
 void UIMatchDetailCarItem::makeCurrent() {
-    LocalDB::lastCarIdx = -1; // the player wants this one, not the one that he came with
     LocalDB::updateCurCarIdx(curCarIdx);
     if (CarView* view = CarView::Instance()) view->updateCurCar(curCarIdx, false, false, false);
 }
@@ -177,6 +176,7 @@ void UIMatchDetailCarItem::OnGoMaintain() {
 }
 void UIMatchDetailCarItem::OnGoUnlock() {
     makeCurrent();
+    LocalDB::lastCarIdx = -1; // the garage shows this one, not the one that the player came with
     if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIScreen::Garage);
 }
 

@@ -133,6 +133,11 @@ TEST_F(Career, LookingAtARaceForAnotherCarLeavesThePlayerHisOwn) {
     EXPECT_EQ(top(), "Garage");
     EXPECT_EQ(XGlobal::getCurCarName(), wanted) << "the way to buy it";
     LocalDB::updateCurCarIdx(0);
+    look(1, forClassC);
+    auto* race = game.find("LevelDetail")->get<UIMatchDetail>();
+    race->carItemList.front()->OnGoUnlock();
+    EXPECT_EQ(CarView::Instance()->curCarIdx, XGlobal::getCarIdx(*race->canUseCars.front()));
+    LocalDB::updateCurCarIdx(0);
 
     look(0, lends);
     press(Key::Enter);
