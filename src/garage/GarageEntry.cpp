@@ -103,9 +103,8 @@ bool GarageScene::openLink(OnlineState::DeepLinkType link) {
     const bool open = link == Link::ActivityMatch
                           ? XGlobal::activityMatchData && XGlobal::activityMatchData->enable &&
                                 XGlobal::activityMatchData->IsActivityLevelUnLock()
-                          : XGameConfigs::season() && XGlobal::eventBattlePassTimeIsLegal() &&
-                                LocalDB::eventSyncSuccess && VornSdk::IsNetworkConnected() && XGlobal::myselfPlayer &&
-                                !XGlobal::serverCrashed;
+                          : XGameConfigs::season() && XGlobal::eventBattlePassTimeIsLegal() && LocalDB::eventSyncSuccess &&
+                                VornSdk::IsNetworkConnected() && XGlobal::myselfPlayer && !XGlobal::serverCrashed;
     windows->ShowUI(!open                         ? UIScreen::EventSelect
                     : link == Link::ActivityMatch ? UIScreen::ActivityMatch
                                                   : UIScreen::EventBattle);
@@ -145,7 +144,8 @@ void GarageScene::CheckPopUp() { run(popUps()); }
 
 Task GarageScene::popUps() {
     co_await realSeconds(0.3f);
-    if (hasFocus) popUp(); // else the player has opened something meanwhile
+    co_await until([this] { return curGarageState == GarageState::Normal; }); // not over the free view
+    if (hasFocus) popUp();                                                    // else the player has opened something meanwhile
 }
 
 void GarageScene::popUp() {

@@ -4,6 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "garage/GarageScene.h"
 #include "race/GameUI.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
@@ -28,6 +29,23 @@ TEST(GarageEntry, AfterTheTenthRaceComesTheMapThenTheQuestionHowItWas) {
     game.press(Key::Escape);
     game.run(1);
     EXPECT_EQ(top(), "RateTip");
+}
+
+TEST(GarageEntry, NothingPopsUpWhileThePlayerTurnsRoundTheCar) {
+    GameRun game;
+    waitForGarage(game);
+    game.run(1);
+    UIManager& windows = *UIManager::Instance();
+    windows.ShowUI(UIPopup::Mail);
+    game.run(0.5f);
+    LocalDB::hasVersionGift = true;
+    game.press(Key::Escape);
+    game.find("Garage")->get<GarageScene>()->onFreeView();
+    game.run(1);
+    EXPECT_EQ(windows.GetTopUIName(), "Garage");
+    game.press(Key::Escape);
+    game.run(1);
+    EXPECT_EQ(windows.GetTopUIName(), "VersionReward");
 }
 
 } // namespace
