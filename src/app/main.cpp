@@ -151,7 +151,7 @@ void play(const Options& options) {
     using Time = std::chrono::steady_clock;
     Time::time_point last = Time::now(), next = last;
     double after = options.after < 0 ? 3 : options.after, run = 0;
-    if (!hidden) Engine::spreadLoading(0.02);
+    if (!hidden) Engine::spreadLoading(0.012);
     while (!World::isQuitting()) {
         if (window) window->takeEvents();
         if (World::isQuitting()) break; // a frame that loads a scene takes seconds
@@ -204,7 +204,9 @@ int endWith(const std::exception& fault, bool hidden) {
 
 int main(int count, char** words) {
     // The software rasteriser frees its memory every frame: keep it, or the kernel clears it anew each time.
+    // Large pieces, too: a picture that is loaded would else get new pages every time.
     mallopt(M_TRIM_THRESHOLD, 512 << 20);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     Options options;
     try {
         options = readOptions({words + 1, words + count});

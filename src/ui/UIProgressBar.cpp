@@ -4,6 +4,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Ui.h"
+#include "engine/UiTheme.h"
 
 REGISTER_COMPONENT(UIProgressBar);
 
@@ -63,7 +64,7 @@ Task UIProgressBar::CoChangeValue() {
 }
 
 void UIProgressBar::updateColor(float rate) {
-    if (imgFill) imgFill->color = rate > 0.5f ? Color(0, 1, 0, 1) : rate > 0.3f ? Color(1, 0.5f, 0, 1) : Color(1, 0, 0, 1);
+    if (imgFill) imgFill->color = rate > 0.5f ? *UiTheme::color("good") : rate > 0.3f ? Color(1, 0.5f, 0, 1) : *UiTheme::color("bad");
 }
 
 void UIProgressBar::updateInfoTxt(const std::string& str) {

@@ -277,7 +277,7 @@ bool play(GameRun& game, const std::string& step) {
     else if (verb == "play" && words >> seconds)
         printCosts(game.play(static_cast<int>(seconds * 30)));
     else if (verb == "watch" && words >> seconds)
-        watches = true, Engine::spreadLoading(0.02), game.watch([limit = seconds](const GameRun::FrameCost& cost) {
+        watches = true, Engine::spreadLoading(0.012), game.watch([limit = seconds](const GameRun::FrameCost& cost) {
             static int frame = 0;
             if (++frame; cost.own > limit) std::printf("  frame %d: %.0f ms, own thread %.0f\n", frame, cost.real, cost.own);
         });
@@ -428,6 +428,7 @@ int main(int count, char** words) {
         return true;
     });
     mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     GameRun game(options);
     for (const std::string& step : steps) {
         if (watches) std::puts(step.c_str());

@@ -63,7 +63,7 @@ TEST_F(Widgets, ABarGlidesAndTakesColourByHowFullItIs) {
     bar->setValue(0.3f);
     game.run(0.5f);
     EXPECT_NEAR(width(), 60, 0.01f);
-    EXPECT_EQ(bar->imgFill->color, Color(1, 0, 0, 1));
+    EXPECT_EQ(bar->imgFill->color, *UiTheme::color("bad"));
     holder->setActive(false);
     bar->setValue(-3);
     EXPECT_NEAR(width(), 60, 0.01f);
