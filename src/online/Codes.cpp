@@ -63,7 +63,7 @@ struct Redeeming : std::enable_shared_from_this<Redeeming> {
             const auto goods = due::readGoods(json::member(answer, "data"));
             const auto place = reply::number(json::member(answer, "id"));
             if (goods.empty() || !place) return Result::Empty;
-            due::promise(key, goods);
+            if (!due::promise(key, goods)) return Result::Rejected;
             ZubCloud::Instance().DeleteCDKey(
                 LocalDB::uniqueCloudUid, code, *place,
                 [self = shared_from_this()](const std::string& reply) { self->end(self->mark(reply)); });

@@ -60,11 +60,14 @@ std::vector<Goods::NewGoodsData> due::readGoods(const Json& list) {
     return goods;
 }
 
-void due::promise(const std::string& key, const std::vector<Goods::NewGoodsData>& goods) {
-    Json all = promises();
+bool due::promise(const std::string& key, const std::vector<Goods::NewGoodsData>& goods) {
+    const Json before = promises();
+    Json all = before;
     all[key] = writeGoods(goods);
     keep(all);
-    LocalDB::save();
+    if (Settings::save()) return true;
+    keep(before);
+    return false;
 }
 
 bool due::isPromised(const std::string& key) { return promises().contains(key); }

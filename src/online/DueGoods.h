@@ -16,7 +16,8 @@ namespace due {
 std::vector<Goods::NewGoodsData> readGoods(const nlohmann::ordered_json& list);
 
 // Keys are "mail:" or "code:" and the id.
-void promise(const std::string& key, const std::vector<Goods::NewGoodsData>& goods); // on the disk at once
+// On the disk at once. False, and nothing is promised, when the disk refuses: the server must not be told then.
+bool promise(const std::string& key, const std::vector<Goods::NewGoodsData>& goods);
 bool isPromised(const std::string& key);
 void forget(const std::string& key);
 std::vector<std::string> idsOf(std::string_view kind); // "mail:"

@@ -131,7 +131,7 @@ void OnlineState::claimMail(const std::string& mailId, BoolAction done) {
     if (mail->goodsList.empty()) mail->updateReadState(true);
     if (mail->hasRead) return callIfSet(done, true);
     const auto goods = mail->goodsList;
-    due::promise(dueKey(mailId), goods);
+    if (!due::promise(dueKey(mailId), goods)) return callIfSet(done, false);
     deleting.insert(mailId);
     auto take = [mailId, goods, done](const std::string& answer) {
         if (const auto ended = deleting.find(mailId); ended != deleting.end()) deleting.erase(ended);

@@ -7,12 +7,12 @@
 #include <mutex>
 
 #include <arpa/inet.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 
 #include "Visitor.h"
 #include "backend/Backend.h"
+#include "testkit/FullDisk.h"
 #include "testkit/Paths.h"
 
 namespace {
@@ -209,17 +209,14 @@ TEST_F(OpenServer, SaysWhenTheDiskIsFullAndGoesOn) {
     ASSERT_TRUE(write(0, 10));
     ASSERT_EQ(anna.upload(anna.uid + "x0", "the first run")["status"], 1);
 
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit whole{}, full{};
-    getrlimit(RLIMIT_FSIZE, &whole);
-    full = whole, full.rlim_cur = 150000;
-    setrlimit(RLIMIT_FSIZE, &full);
     int written = 1;
-    while (written < 50 && write(written, 20000)) ++written;
-    EXPECT_LT(written, 50);
-    EXPECT_NE(anna.upload(anna.uid + "x0", std::string(300000, 'r'))["status"], 1);
-    EXPECT_TRUE(anna.signIn()); // who is known can still play
-    setrlimit(RLIMIT_FSIZE, &whole);
+    {
+        const FullDisk full(150000);
+        while (written < 50 && write(written, 20000)) ++written;
+        EXPECT_LT(written, 50);
+        EXPECT_NE(anna.upload(anna.uid + "x0", std::string(300000, 'r'))["status"], 1);
+        EXPECT_TRUE(anna.signIn()); // who is known can still play
+    }
 
     EXPECT_TRUE(write(60, 20000));
     EXPECT_EQ(anna.ask("/Gameappdata/hgetall", anna.uid, {{"rk", "U"}})["data"][anna.uid].size(),

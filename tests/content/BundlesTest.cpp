@@ -1,13 +1,12 @@
 #include "content/Bundles.h"
 
-#include <csignal>
 
-#include <sys/resource.h>
 
 #include "engine/DataNode.h"
 #include "engine/Graphics.h"
 #include "engine/Http.h"
 #include "engine/World.h"
+#include "testkit/FullDisk.h"
 
 namespace {
 
@@ -93,13 +92,10 @@ TEST_F(Content, ABundleThatTheGameCannotReadIsDropped) {
 TEST_F(Content, AFullDiskKeepsRoomForThePlayersOwnData) {
     tool->Init({});
     ASSERT_TRUE(wait([&] { return tool->isListed(); }));
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit whole{}, full{};
-    getrlimit(RLIMIT_FSIZE, &whole);
-    full = whole, full.rlim_cur = 150000;
-    setrlimit(RLIMIT_FSIZE, &full);
-    EXPECT_FALSE(fetch("track_far"));
-    setrlimit(RLIMIT_FSIZE, &whole);
+    {
+        const FullDisk full(150000);
+        EXPECT_FALSE(fetch("track_far"));
+    }
     EXPECT_FALSE(std::filesystem::exists(cached(track + ".tmp")));
     EXPECT_TRUE(fetch("track_far"));
 }

@@ -3,7 +3,6 @@
 #include <csignal>
 #include <fstream>
 #include <functional>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -13,6 +12,7 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "testkit/FullDisk.h"
 
 namespace {
 
@@ -166,19 +166,6 @@ TEST_F(SettingsTest, ADamagedFileCostsNothingAndIsKept) {
     Settings::setInt("Gold", 1);
     EXPECT_TRUE(Settings::save());
 }
-
-// No file can grow while it lives.
-struct FullDisk {
-    rlimit before{};
-    FullDisk() {
-        signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &before);
-        rlimit full = before;
-        full.rlim_cur = 1;
-        setrlimit(RLIMIT_FSIZE, &full);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
-};
 
 TEST_F(SettingsTest, StartsOnAFullDiskWithTheLastGoodState) {
     Settings::setInt("Gold", 1);

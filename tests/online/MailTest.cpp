@@ -2,6 +2,7 @@
 
 #include "core/StoreKeys.h"
 #include "online/Online.h"
+#include "testkit/FullDisk.h"
 
 namespace {
 
@@ -164,6 +165,24 @@ TEST_F(Mails, ACodePaysOnceAndEveryOutcomeHasItsName) {
 }
 
 // Whoever has the server in hand can give, but not take and not break.
+// The server forgets what it was told is taken: first the goods must be safe here.
+TEST_F(Mails, AFullDiskLeavesTheGoodsAtTheServer) {
+    fetch({{"1", mail("Normal_a", gold(300))}});
+    server.on(deletion, {.body = answer(nullptr)});
+    server.on(mark, {.body = answer(nullptr)});
+    server.on(check, {.body = json::write({{"status", 200}, {"data", gold(500)}, {"id", 7}})});
+    {
+        const FullDisk full;
+        EXPECT_FALSE(claim("1"));
+        EXPECT_EQ(redeem("CODE1"), Result::Rejected);
+    }
+    EXPECT_EQ(asked(deletion) + asked(mark), 0);
+    EXPECT_EQ(got(), 0);
+    EXPECT_TRUE(claim("1"));
+    EXPECT_EQ(redeem("CODE1"), Result::Given);
+    EXPECT_EQ(got(), 800);
+}
+
 TEST_F(Mails, GoodsThatTheGameDoesNotHaveAreRefused) {
     const Json goods[] = {{{"goods_type", 3}, {"goods_id", "NoCar"}, {"goods_num", 1}},
                           {{"goods_type", 1}, {"goods_id", ""}, {"goods_num", -500}},
