@@ -45,6 +45,19 @@ template <typename F> void forEachPlayer(const std::string& jsonData, F use) {
     for (const auto& [uid, value] : data.items()) use(n++, uid, value);
 }
 
+// Another player's name as it may be shown: a line of its own, and no marks that texts here understand.
+std::string shownName(const Json& value) {
+    constexpr std::size_t longest = 40; // characters; those of this game have less
+    std::u32string name = text::decode(text::cut(json::textOf(value), 10 * longest));
+    std::erase_if(name, [](char32_t c) {
+        const bool control = c < 0x20 || (c >= 0x7F && c < 0xA0);
+        const bool turnsLine = c == 0x200E || c == 0x200F || (c >= 0x2028 && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
+        return control || turnsLine;
+    });
+    std::ranges::replace(name, U'<', U'\u2039');
+    return text::encode(std::u32string_view(name).substr(0, longest));
+}
+
 std::string textOf(int number) { return std::to_string(number); }
 std::string withMember(const char* name, Json value) { return json::write(Json{{name, std::move(value)}}); }
 
@@ -116,7 +129,7 @@ void ZubUserTable::setUserData(const std::string& userId, const Json& record) {
     auto number = [](int& field) { return [&field](const Json& value) { field = lenientNumber(value); }; };
     auto flag = [](bool& field) { return [&field](const Json& value) { field = lenientNumber(value) > 0; }; };
     read("fbUid", text(fbUid));
-    read("name", text(name));
+    read("name", [this](const Json& value) { name = shownName(value); });
     read("avatarUrl", text(avatarUrl));
     read("defAvatar", number(defAvatar));
     read("brand", number(brandIdx));
@@ -249,7 +262,9 @@ void ZubEventTable::setEventData(const std::string& userId, const std::string& e
         return has;
     };
     if (record.contains("carName")) carName = json::textOf(record["carName"]);
-    int car = XGlobal::getCarIdxByName(carName, 0);
+    int car = XGlobal::getCarIdxByName(carName, -1);
+    if (car < 0 && !carName.empty()) carName = XGlobal::getCarNameByIdx(0); // nobody's text
+    car = std::max(car, 0);
     if (const auto* config = XGameConfigs::carAt(car); config && (config->standard.empty() || config->lowpoly.empty())) {
         realCarName = carName;
         car = XGlobal::GetDownloadedSimilarCar(carName);

@@ -282,6 +282,33 @@ TEST_F(Duels, CarsThatCannotRaceSayWhy) {
     EXPECT_EQ(game.find("NoticeManager/Normal/Text")->get<Text>()->text, "Your league races cars up to class D");
 }
 
+// What another game has told the server of its player may be anything.
+TEST_F(Duels, AStrangersRecordFitsItsCard) {
+    const std::string names[] = {"<size=900>Big</size>", "two\nlines\x1b[2J \u202Eback", std::string(300000, 'W'),
+                                 std::string("\xff\xfe\0x", 4)};
+    for (int score = 4; const std::string& name : names) {
+        const Json record = {{"carName", "<size=900>" + std::string(5000, 'C')},
+                             {"time", "-5"},
+                             {"accLv", "2147483647"},
+                             {"colorIdx", "-2147483648"},
+                             {"curEvtMchIdx", "1"},
+                             {"score", "-1"},
+                             {"trackFile1", server.url("/files/run#zub1")}};
+        addPlayer(game, name, {.profile = {{"defAvatar", "-7"}, {"brand", "99999"}, {"country", std::string(9000, 'X')}},
+                               .record = record,
+                               .list = kKey,
+                               .score = score-- % 2 ? 2147483647 : -2147483647});
+    }
+    open();
+    ASSERT_TRUE(found());
+    game.run(1);
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    for (const auto& player : screen->challengePlayerList) {
+        EXPECT_LE(text::characters(player->user().name), 40u);
+        EXPECT_EQ(player->user().name.find_first_of("<\n\x1b"), std::string::npos);
+    }
+}
+
 // A window over the screen takes nothing away; one beside it changes nothing at all.
 TEST_F(Duels, OtherWindowsLeaveTheScreenUsable) {
     LocalDB::updateEventRvengeGuideState(false);
