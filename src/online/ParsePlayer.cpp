@@ -97,6 +97,7 @@ void ParsePlayer::removeRevengePlayer(const std::string& revengerUid) {
 // --- from the backend
 
 void ParsePlayer::Fetch::begin(const std::shared_ptr<ParsePlayer>& player, Fetch ParsePlayer::*member) {
+    end();
     running = true;
     timeOut = DelayInvoke::DelayDo(
         [weak = player->weak_from_this(), member] {
@@ -115,12 +116,13 @@ void ParsePlayer::fetchCurEventParseObj(Action completeAction, bool clearEventTa
         if (event.type != XGlobal::EventType::None) eventFetch_.running = false;
         return;
     }
-    if (eventFetch_.running) return;
+    if (eventFetch_.running && eventFetch_.tag == event.tag) return;
     if (clearEventTableImmediate) eventTable = nullptr;
+    eventFetch_.tag = event.tag;
     eventFetch_.begin(shared_from_this(), &ParsePlayer::eventFetch_);
     const std::string key = ZubEventTable::dataKey(event.tag);
     auto take = [self = shared_from_this(), event, key, completeAction, noRecordAction](const std::string& answer) {
-        if (!self->eventFetch_.running || !event.isStillOn()) return;
+        if (!self->eventFetch_.running || self->eventFetch_.tag != event.tag || !event.isStillOn()) return;
         self->eventFetch_.end();
         self->eventTable = ZubEventTable::createEventTable(self->uid(), key, answer);
         if (!self->eventTable) return callIfSet(noRecordAction);

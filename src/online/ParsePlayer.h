@@ -39,7 +39,7 @@ public:
     void addRevengePlayer(const std::string& revengerUid);
     void removeRevengePlayer(const std::string& revengerUid);
 
-    // --- from the backend. A second call while one runs is dropped, with its action.
+    // --- from the backend. A second call for the same event is dropped while one runs, with its action.
     // `completeAction` is heard when there is a record, `noRecordAction` when the answer brings none.
     void fetchCurEventParseObj(Action completeAction, bool clearEventTableImmediate, Action noRecordAction = {});
     void fetchCurRevengeParseObj(Action completeAction); // heard after every answer
@@ -63,6 +63,7 @@ private:
     // A fetch holds the others off until its answer is there, or for 10 s.
     struct Fetch {
         bool running = false;
+        std::string tag; // of the event
         TaskHandle timeOut;
         void begin(const std::shared_ptr<ParsePlayer>& player, Fetch ParsePlayer::*member);
         void end();

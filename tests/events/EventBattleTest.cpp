@@ -156,6 +156,18 @@ TEST_F(Duels, LateAnswersChangeNothing) {
     EXPECT_EQ(screen->opponentUserPlayer, chosen);
 }
 
+// Out of the casino and into the duels before the server has answered.
+TEST_F(Duels, TheEventBeforeHoldsNobodyUp) {
+    join("Ann", 10);
+    XGlobal::casinoMatchList = {*XGlobal::careerMatch(0, 0)};
+    XGlobal::casinoMatchList[0].newRankTag = "casinoT";
+    XGlobal::eventType = XGlobal::EventType::Casino;
+    XGlobal::myselfPlayer->fetchCurEventParseObj({}, true);
+    open();
+    ASSERT_TRUE(found());
+    EXPECT_EQ(chosen(), "Ann");
+}
+
 TEST_F(Duels, ThoseWhoBeatThePlayerStandOnTheSecondTab) {
     LocalDB::updateEventRvengeGuideState(false);
     join("Harmless", 10);
