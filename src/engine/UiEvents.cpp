@@ -401,7 +401,27 @@ void EventSystem::setFocus(SceneObject* object) {
     if (auto* field = before ? before->get<InputField>() : nullptr) field->deactivate();
 }
 
+// Where the focus was when it rose to a window above: one control at most for each height, the highest last.
+static std::vector<Ref<SceneObject>> leftBelow;
+
+static const Canvas* canvasOf(const SceneObject* object) {
+    const Canvas* canvas = object->getInParents<Canvas>();
+    while (canvas && !canvas->isRoot()) canvas = canvas->object()->parent()->getInParents<Canvas>();
+    return canvas;
+}
+static float heightOf(const SceneObject* object) {
+    const Canvas* canvas = canvasOf(object);
+    return canvas ? static_cast<float>(canvas->sortingOrder) : 0;
+}
+static void forgetFrom(float height) {
+    std::erase_if(leftBelow, [&](const Ref<SceneObject>& object) { return !object || heightOf(object) >= height; });
+}
+
 void EventSystem::showFocus(SceneObject* object) {
+    if (object && focus_ && heightOf(focus_) < heightOf(object)) {
+        forgetFrom(heightOf(focus_));
+        leftBelow.push_back(focus_);
+    }
     setFocus(object);
     focusShows_ = object != nullptr;
     focusPointedAt = false;
@@ -433,12 +453,6 @@ std::vector<Selectable*> EventSystem::reachable() const {
     return found;
 }
 
-static const Canvas* canvasOf(const Selectable& control) {
-    const Canvas* canvas = control.object()->getInParents<Canvas>();
-    while (canvas && !canvas->isRoot()) canvas = canvas->object()->parent()->getInParents<Canvas>();
-    return canvas;
-}
-
 void EventSystem::moveFocus(Vec2 direction) {
     std::vector<Selectable*> controls = reachable();
     auto isFocus = [&](Selectable* c) { return c->object() == focus_.get(); };
@@ -456,7 +470,7 @@ void EventSystem::moveFocus(Vec2 direction) {
     if ((*now)->adjust(direction)) return;
     Rect from = (*now)->object()->get<RectTransform>()->screenRect();
     int along = direction.x != 0 ? 0 : 1, across = 1 - along;
-    const Canvas* own = canvasOf(**now);
+    const Canvas* own = canvasOf((*now)->object());
     Selectable* best = nullptr;
     float shortest = 1e9f;
     for (Selectable* control : controls) {
@@ -470,7 +484,7 @@ void EventSystem::moveFocus(Vec2 direction) {
         float gap = std::abs(way[across]) - (across == 0 ? from.width + to.width : from.height + to.height) / 2;
         float distance = ahead + std::max(gap, 0.0f) * 3 + std::abs(way[across]) * 0.3f;
         if (along == 0 && gap > 0 && std::abs(way[1]) > ahead) distance += 1e5f; // above or below rather than beside
-        if (canvasOf(*control) != own) distance += ahead * 9; // out of the window only where nothing of it lies on the way
+        if (canvasOf(control->object()) != own) distance += ahead * 9; // out of the window only where nothing of it lies on the way
         if (distance < shortest) {
             shortest = distance;
             best = control;
@@ -494,16 +508,22 @@ void EventSystem::walkFocus(int by) {
     showFocus(controls[static_cast<std::size_t>((at + by + count) % count)]->object());
 }
 
-// A window that opened or closed took the focus's control away: it goes on at the first one of what shows now.
+// A window that opened or closed took the focus's control away: it goes back to where it came from below this window, or on to the
+// first one of what shows now.
 void EventSystem::keepFocus() {
     if (!focusShows_ || isTyping()) return;
     if (auto* rect = focus_ && focus_->isActive() ? focus_->get<RectTransform>() : nullptr) {
         std::vector<UiHit> hit = hitsIn(UiTree::layers(), rect->screenRect().center(), true);
         if (!hit.empty() && hit.front().object->isChildOf(focus_)) return;
     }
-    std::vector<Selectable*> controls = reachable();
-    if (std::none_of(controls.begin(), controls.end(), [&](Selectable* c) { return c->object() == focus_.get(); }))
-        moveFocus({0, 0});
+    const std::vector<Selectable*> controls = reachable();
+    auto isReachable = [&](const SceneObject* object) {
+        return std::ranges::any_of(controls, [&](const Selectable* c) { return c->object() == object; });
+    };
+    if (isReachable(focus_)) return;
+    if (focus_) forgetFrom(heightOf(focus_));
+    if (!leftBelow.empty() && isReachable(leftBelow.back())) showFocus(leftBelow.back());
+    else moveFocus({0, 0});
 }
 
 // Everything on the object that listens to clicks hears the key.

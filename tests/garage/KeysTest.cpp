@@ -49,4 +49,20 @@ TEST_F(Keyboard, ArrowsReachWhatAPointerCouldPressAndEscapeIsOneStepBack) {
     for (UIScreen screen : {UIScreen::SelectMatch, UIScreen::EventSelect}) visit(screen);
 }
 
+TEST_F(Keyboard, AClosedTipGivesTheFocusBack) {
+    XGlobal::curDrivingLicense = DrivingLicense::D;
+    CarView::Instance()->updateCurCar(catalogue::carCount() - 1, true, false, false);
+    game.run(1);
+    EventSystem& events = *EventSystem::current();
+    SceneObject* button = game.find("Garage/Car/Locked/Btn-DrivingLicense");
+    events.showFocus(button);
+    game.press(Key::Enter);
+    game.run(1);
+    EXPECT_EQ(topWindow(), "LicenseTip");
+    EXPECT_EQ(events.focus()->name, "CloseBtn");
+    game.press(Key::Enter);
+    game.run(1);
+    EXPECT_EQ(events.focus(), button);
+}
+
 } // namespace
