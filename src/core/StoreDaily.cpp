@@ -11,7 +11,18 @@ using namespace store;
 
 namespace {
 std::int64_t now() { return WallClock::localSeconds(); }
+// A day that lies further ahead was noted by a clock that was wrong: nobody waits until it comes. A day that is set back, and a
+// journey around the world, still count as played.
+bool isWrong(int year, int dayOfYear, const WallClock::Date& today) {
+    constexpr int week = 7;
+    return (std::int64_t{year} - today.year) * 365 + dayOfYear - today.dayOfYear > week;
+}
 std::int64_t secondsOf(const std::string& text) { return text::parseInt<std::int64_t>(text).value_or(0); }
+void noteLogin() {
+    WallClock::Date today = WallClock::local();
+    today.hour = today.minute = today.second = 0;
+    write(keys::loginDate, dateText(today));
+}
 } // namespace
 
 // A clock that was set back never makes a new day.
@@ -25,6 +36,7 @@ void StoreDaily::checkNewDay() {
     }
     const WallClock::Date today = WallClock::local();
     if (today.year < lastYear || (today.year == lastYear && today.dayOfYear <= lastDay)) {
+        if (isWrong(lastYear, lastDay, today)) write(keys::lastDay, keyText("", today.year, ",", today.dayOfYear));
         isNewDay = false;
         return;
     }
@@ -66,6 +78,7 @@ void StoreDaily::checkLoginReward() {
     }
     const std::optional<WallClock::Date> date = parseDate(claimed);
     const WallClock::Date today = WallClock::local();
+    if (date && isWrong(date->year, date->dayOfYear, today)) noteLogin();
     hasLoginReward = !date || date->year < today.year || (date->year == today.year && date->dayOfYear < today.dayOfYear);
 }
 
@@ -121,9 +134,7 @@ void StoreDaily::updateLoginReward(bool hasReward) {
     hasLoginReward = hasReward;
     if (hasReward) return;
     keep(keys::loginDay, loginDay, plus(loginDay, 1));
-    WallClock::Date today = WallClock::local();
-    today.hour = today.minute = today.second = 0;
-    write(keys::loginDate, dateText(today));
+    noteLogin();
 }
 int StoreDaily::getLoginRewardGotCount() { return read(keys::loginRewards); }
 void StoreDaily::updateLoginRewardGotCount(int addCount) { write(keys::loginRewards, plus(getLoginRewardGotCount(), addCount)); }

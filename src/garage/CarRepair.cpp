@@ -27,7 +27,9 @@ bool isRunning(int carIdx) { return LocalDB::getCarStartMaintainTime(nameOfCar(c
 float duration(int carIdx) { return wear(carIdx) * static_cast<float>(carIdx + 1) * 3; }
 float elapsed(int carIdx) {
     const std::int64_t start = LocalDB::getCarStartMaintainTime(nameOfCar(carIdx));
-    return start > 0 ? static_cast<float>(WallClock::localSeconds() - start) : 0;
+    const std::int64_t passed = WallClock::localSeconds() - start;
+    if (passed < 0) return duration(carIdx); // begun by a clock that was set back since: it would not end for days
+    return start > 0 ? static_cast<float>(passed) : 0;
 }
 int gold(int carIdx) { return static_cast<int>(wear(carIdx) * static_cast<float>(carIdx) * 3); }
 int diamonds(float remaining) { return std::max(0, static_cast<int>(std::ceil(remaining / 300))); }

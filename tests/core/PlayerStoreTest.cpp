@@ -151,6 +151,23 @@ TEST_F(PlayerStore, DaysAndWeeksFollowThePlayersClock) {
     start(at(2028, 1, 1), [&](GameRun&) { expectDay(true, true, 0); }); // week 1 again
 }
 
+// One start with a clock that is a year ahead must not cost a year of daily goods.
+TEST_F(PlayerStore, AClockThatWasWrongOnceIsForgotten) {
+    auto takeAll = [] {
+        LocalDB::updateLoginReward(false);
+        LocalDB::updateEventDayRewardReceivedState(1, true);
+    };
+    auto expectNew = [](bool state) {
+        EXPECT_EQ(LocalDB::hasLoginReward, state);
+        EXPECT_EQ(LocalDB::getEventDayRewardReceivedState(1), !state);
+    };
+    start(at(2027, 3, 20), [&](GameRun&) { takeAll(); });
+    start(at(2026, 3, 6), [&](GameRun&) { expectNew(false); });
+    start(at(2026, 3, 7), [&](GameRun&) { expectNew(true), takeAll(); });
+    start(at(2026, 3, 1), [&](GameRun&) { expectNew(false); });
+    start(at(2026, 3, 7), [&](GameRun&) { expectNew(false); });
+}
+
 TEST_F(PlayerStore, AGamePlayedPastMidnightGetsItsDailyValuesAtTheNextStart) {
     start(at(2026, 3, 6, 23), [&](GameRun&) {
         LocalDB::updateFreeRepairCount(2);

@@ -1,6 +1,7 @@
 // Worn cars and their repair.
 
 #include "core/MissionTypes.h"
+#include "engine/WallClock.h"
 #include "garage/MaintainDlg.h"
 #include "garage/MaintainTimerDlg.h"
 #include "garage/Repairs.h"
@@ -59,6 +60,15 @@ TEST_F(RepairShop, OneThatTakesTimeCostsByItsCar) {
     wear(9, 50);
     EXPECT_FALSE(repairs::payGold(9));
     EXPECT_FALSE(repairs::isRunning(9));
+}
+
+TEST_F(RepairShop, ARepairOutlastsNoWrongClock) {
+    own(9);
+    wear(9, 100);
+    repairs::start(9);
+    EXPECT_LT(repairs::elapsed(9), 5);
+    WallClock::set(WallClock::now() - 400 * 86400.0); // it was a year ahead
+    EXPECT_GE(repairs::elapsed(9), repairs::duration(9));
 }
 
 TEST_F(RepairShop, ARepairEndsWithoutItsDialog) {
