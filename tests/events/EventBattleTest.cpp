@@ -332,8 +332,9 @@ TEST_F(Duels, OtherWindowsLeaveTheScreenUsable) {
     const int car = screen->curCarListIdx;
     UIManager::Instance()->ShowUI(UIPopup::Setting); // at once
     game.run(1);
-    UIManager::Instance()->GetUI("Setting")->onBack();
+    game.press(Key::Escape);
     game.run(1);
+    EXPECT_EQ(EventSystem::current()->focus(), game.find("EventBattle/Body/Race/RaceBtn")) << "Enter races";
     game.tap(screen->curCarListIdx > 0 ? "EventBattle/Body/Me/Btn-ArrowL" : "EventBattle/Body/Me/Btn-ArrowR");
     EXPECT_NE(screen->curCarListIdx, car) << "the arrows still work";
 
