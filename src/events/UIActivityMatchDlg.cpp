@@ -338,6 +338,14 @@ void UIActivityMatchDlg::RefreshCars() {
     const auto own = std::ranges::find(canUseCarDataList, catalogue::carAt(LocalDB::curCarIdx)); // as chosen before
     if (own != canUseCarDataList.end()) curSelectItemIdx = static_cast<int>(own - canUseCarDataList.begin());
     SelectItem(GetCanSelectCarItemIdx());
+    scrollToCar();
+}
+
+void UIActivityMatchDlg::scrollToCar() {
+    const auto chosen = static_cast<std::size_t>(curSelectItemIdx);
+    Canvas::updateAll(); // the card's place is needed now
+    auto* card = chosen < carItems.size() ? carItems[chosen]->object()->get<RectTransform>() : nullptr;
+    if (auto* list = card ? card->object()->getInParents<ScrollRect>() : nullptr) list->scrollTo(*card);
 }
 
 void UIActivityMatchDlg::SelectItem(int idx) {

@@ -61,6 +61,7 @@ private:
     void RefreshLadder();
     void RefreshUI();
     void RefreshCars();
+    void scrollToCar();
     void RefreshWinCountUI();
     void RefreshFailedFlag();
     void showWins();
