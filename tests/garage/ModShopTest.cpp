@@ -142,9 +142,14 @@ TEST_F(ModShop, EnterTriesOnThenLeadsToThePurchase) {
     EXPECT_TRUE(shop().object()->isActive());
 }
 
-TEST_F(ModShop, UpFromTheShelfStaysInTheShop) {
+TEST_F(ModShop, ArrowsStayInTheShopWhileItLiesOnTheWay) {
     open();
-    game.press(Key::Right); // shows the focus
+    for (SceneObject* tab : shop().tabContent->children()) {
+        EventSystem::current()->showFocus(tab);
+        game.press(Key::Right);
+        EXPECT_TRUE(EventSystem::current()->focus()->isChildOf(shop().object())) << EventSystem::current()->focus()->path();
+    }
+    EventSystem::current()->showFocus(shop().modItems_Color.front()->object());
     for (int entry = 0; entry < 7; ++entry) {
         const Ref<SceneObject> from = EventSystem::current()->focus();
         game.press(Key::Up);
