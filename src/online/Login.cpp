@@ -59,7 +59,7 @@ void takeLogin(const std::string& answer) {
     me = std::make_shared<ParsePlayer>(profile, 0, true, false);
     const std::string season = seasonKey();
     if (!season.empty())
-        if (ZubEventTable* record = me->changeEvent()) record->score = LocalDB::getEventScore(season);
+        if (ZubEventTable* record = me->changeEvent()) record->score = LocalDB::getEventScore(record->dataTag); // or a duel's
     ZubCloud::Instance().RequestAllJsonDataAES(&takeProfile, LocalDB::uniqueCloudUid, ZubUserTable::dataKey);
     DelayInvoke::DelayDo(
         [] {

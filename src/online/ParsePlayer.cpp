@@ -163,6 +163,9 @@ void ParsePlayer::syncEventTableScore(Action completeAction) {
             if (self->isMe) LocalDB::updateEventScore(key, score); // only up
             if (ZubEventTable* record = self->changeEvent()) record->score = self->isMe ? LocalDB::getEventScore(key) : score;
         }
+        const int own = LocalDB::getEventScore(key);
+        if (counts && self->isMe && event.type == XGlobal::EventType::BattlePassEvent && score < own) // an upload was lost
+            ZubCloud::Instance().SubmitScoreAES({}, self->uid(), key, own, 40 * kDay);
         callIfSet(completeAction);
     };
     ZubCloud::Instance().RequestUserScoreAES(take, LocalDB::uniqueCloudUid, key);

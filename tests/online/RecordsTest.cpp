@@ -103,6 +103,8 @@ TEST_F(Records, TheOwnRecordFollowsTheEventAndKeepsItsBestScore) {
         EXPECT_EQ(me->curEventScore(), c.score) << json::write(c.answer);
         EXPECT_EQ(LocalDB::getEventScore("E9172_summer"), c.score);
     }
+    EXPECT_TRUE(wait([&] { return asked("/Gameappdata/setRankList") > 0; })) << "the list had less than the player has won";
+    EXPECT_EQ(asked("/Gameappdata/setRankList"), 1);
 
     // One fetch at a time. Without a record in the answer nobody is called, and the player has none.
     server.on("/Gameappdata/hgetall", {.body = one("me", {{"carName", "Golf"}, {"score", "10"}})});
