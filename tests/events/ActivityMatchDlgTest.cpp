@@ -63,6 +63,23 @@ TEST_F(LadderScreen, PaysEachLevelOnce) {
     EXPECT_EQ(game.layoutFaults(), Faults{});
 }
 
+TEST_F(LadderScreen, ShowsTheCarThatWillRace) {
+    for (const char* car : {"M3", "Golf"}) {
+        SCOPED_TRACE(car);
+        const int index = XGlobal::getCarIdxByName(car, -1);
+        LocalDB::updateCarUnlocked(index, "", true, false);
+        CarView::Instance()->updateCurCar(index, true, false, false);
+        XGlobal::curDrivingLicense = decltype(XGlobal::curDrivingLicense)::S;
+        open(UIScreen::ActivityMatch);
+        const SceneObject* card = screen().carItems.at(static_cast<std::size_t>(screen().curSelectItemIdx))->object();
+        EXPECT_EQ(screen().GetCarCfg(screen().curSelectItemIdx)->name, car);
+        const Rect place = card->get<RectTransform>()->screenRect(), view = card->getInParents<ScrollRect>()->viewRect();
+        EXPECT_GE(place.x, view.x - 1);
+        EXPECT_LE(place.x + place.width, view.x + view.width + 1);
+        open(UIScreen::Garage);
+    }
+}
+
 TEST_F(LadderScreen, ThreeLossesStopTheRun) {
     open(UIScreen::ActivityMatch);
     EXPECT_FALSE(game.isShown(play));
