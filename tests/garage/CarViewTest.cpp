@@ -73,6 +73,28 @@ TEST_F(Garage, EveryCarIsSeenFromEndToEnd) {
     }
 }
 
+TEST_F(Garage, NoExhaustHidesTheNumberPlate) {
+    for (int car = 0; car < catalogue::carCount(); ++car) {
+        view().updateCurCar(car, true, false, false);
+        game.run(0.1f);
+        int pipes = 0;
+        for (const SceneObject* bumper : view().CurCarTrans()->child("Mod/Mod_Bumpers_R")->children()) {
+            const SceneObject* plate = bumper->child("PlatePostion");
+            if (!plate) continue;
+            for (const MeshRenderer* part : bumper->getAllInChildren<MeshRenderer>(true)) {
+                if (!part->object()->name.starts_with("Mod_Exhaust_")) continue;
+                ++pipes;
+                const bool hides = std::ranges::any_of(part->mesh->data.positions, [&](const Vec3& corner) {
+                    const Vec3 there = plate->toLocal(part->object()->toWorld(corner));
+                    return std::abs(there.x) < 0.23f && std::abs(there.y) < 0.045f && there.z > 0; // it looks backwards
+                });
+                EXPECT_FALSE(hides) << catalogue::carAt(car)->name << " " << part->object()->path();
+            }
+        }
+        EXPECT_GT(pipes, 0) << catalogue::carAt(car)->name;
+    }
+}
+
 TEST_F(Garage, EveryWayToACarIsSaidOnce) {
     XGlobal::curDrivingLicense = DrivingLicense::D;
     const auto offers = [&] {
