@@ -104,7 +104,7 @@ public:
     unsigned maskRoadLayer = 0;
     int stayHitRoadSideCount = 0;
     float safeDriveTime = 0;
-    float curFlyTime = 0, floatStartTime = 0;
+    float curFlyTime = 0, floatStartTime = 0, hungTime = 0;
     bool flashing = false, hidden = false; // hidden: the camera is inside
     float flashTime = 0, flashInterval = 0;
     bool isBraking = false;

@@ -18,6 +18,13 @@ void XCarController::CheckException() {
     if (trans->position().y < roadLowestPosY - 0.5f && curFlyTime > 3) return resetCar();
     int touching = 0;
     for (const Wheel& wheel : wheels()) touching += wheel.suspension && wheel.suspension->isTouchGround;
+    // Hung up on an edge, with wheels in the air.
+    const Vec3 moves = rigid->velocity();
+    hungTime = touching < 4 && glm::dot(moves, moves) < 1 && !isCrashed() ? hungTime + Clock::kStep : 0;
+    if (hungTime > 3) {
+        hungTime = 0;
+        return resetCar();
+    }
     if (suspensionFL && suspensionFL->isTouchGround) {
         if (floating && touching == 4) land();
         return;

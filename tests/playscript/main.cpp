@@ -12,14 +12,15 @@
 // (and a tenth in diamonds), points AMOUNT (of the season), own CAR, wear AMOUNT and tune STEPS (of the chosen car), teach NAME
 // (starts that tour of the menus), pupil LIMIT [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what
 // the camera draws), enter [PREFIX] (as race, in real time to the start show; prints how long it took; with a prefix: pictures on
-// to the countdown, named by the second), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour METRES PREFIX (a picture every so many metres along the road, as a driver sees it,
-// with their names printed; without a prefix: what drawing them costs). scrape KEY SECONDS (steers into the barrier all along and
-// tells where the car lost much speed at once). ghost [NAME] (on that track against a recorded run, "last" is the player's own of
-// the last race; against the computer without a name). click X Y (pixels of the picture), type TEXT, where (the open window, and
-// what the keys' focus is on). A lone - reads further steps from the standard input, a line each: to play by hand. First, if at
-// all: size WxH, store FOLDER, seed N, newcomer (the first start of all, without its race), firstrace (with it), server (the game
-// runs its own, as for players), join ADDRESS (the server that `./play --serve` names). Servers answer in real time, the script
-// goes faster: live SECONDS keeps the clock's pace.
+// to the countdown, named by the second), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour METRES
+// PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what
+// drawing them costs). scrape KEY SECONDS (steers into the barrier all along and tells where the car lost much speed at once).
+// ghost [NAME] (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a
+// name). click X Y (pixels of the picture), type TEXT, where (the open window, and what the keys' focus is on). A lone - reads
+// further steps from the standard input, a line each: to play by hand. First, if at all: size WxH, store FOLDER, seed N, newcomer
+// (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players), join ADDRESS
+// (the server that `./play --serve` names). Servers answer in real time, the script goes faster: live SECONDS keeps the clock's
+// pace.
 
 #include <malloc.h>
 
@@ -125,8 +126,8 @@ void printDraws() {
         std::printf("%-16s %4zu draws %7zu vertices %7zu triangles\n", kind.c_str(), sum.draws, sum.vertices, sum.triangles);
 }
 
-// Into the next race as a player sees it: until nothing covers it any more. With a prefix: a picture every tenth of a second, on to
-// the countdown.
+// Into the next race as a player sees it: until nothing covers it any more. With a prefix: a picture every tenth of a second, on
+// to the countdown.
 bool enterRace(GameRun& game, const std::string& prefix) {
     using Time = std::chrono::steady_clock;
     auto since = [](Time::time_point from) { return std::chrono::duration<float>(Time::now() - from).count(); };
@@ -140,18 +141,21 @@ bool enterRace(GameRun& game, const std::string& prefix) {
         std::this_thread::sleep_until(last + std::chrono::microseconds(16667));
         float frame = since(last);
         last = Time::now();
+        const std::string scene = World::sceneName();
         game.play(1, frame);
         if (started == 0 && RaceScene::instance && RaceScene::instance->racingStarted) started = since(start);
         if (since(last) > 0.05f) stalls.emplace_back(since(start), since(last));
         if (uncovered == 0 && RaceScene::instance && !WorldCover::current()) uncovered = since(start);
-        if (!prefix.empty() && since(start) >= pictured) {
+        if (!prefix.empty() && since(start) >= pictured &&
+            World::sceneName() == scene) { // a new one isn't seen before it has started
             char time[16];
             std::snprintf(time, sizeof time, "%05.2f.png", static_cast<double>(since(start)));
             game.screenshot(prefix + time);
             pictured = since(start) + 0.1f;
         }
     }
-    std::printf("start show after %.2f s, uncovered after %.2f s\n", static_cast<double>(started), static_cast<double>(uncovered));
+    std::printf("start show after %.2f s, uncovered after %.2f s\n", static_cast<double>(started),
+                static_cast<double>(uncovered));
     for (auto [at, took] : stalls)
         std::printf("  a frame of %.0f ms ended at %.2f s\n", static_cast<double>(took * 1000), static_cast<double>(at));
     return true;
@@ -203,8 +207,8 @@ void scrape(GameRun& game, Key side, float seconds) {
         const Vec3 at = car.position();
         const int node = road.GetNearestPathNode(at, 50);
         std::printf("%.1f s: lost %.0f km/h at %.1f %.1f %.1f, node %d, %.1f m from the middle\n", static_cast<double>(time),
-                    static_cast<double>(lost), static_cast<double>(at.x), static_cast<double>(at.y), static_cast<double>(at.z), node,
-                    static_cast<double>(glm::distance(at, road.GetNearestPointOnPath(road.GetNextIndex(node), at))));
+                    static_cast<double>(lost), static_cast<double>(at.x), static_cast<double>(at.y), static_cast<double>(at.z),
+                    node, static_cast<double>(glm::distance(at, road.GetNearestPointOnPath(road.GetNextIndex(node), at))));
     }
 }
 

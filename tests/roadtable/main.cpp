@@ -42,7 +42,7 @@ struct Fault {
 struct Outcome {
     bool ended = false; // by itself
     float time = 0;     // of the player, seconds
-    int behind = 0;     // racers that had not come round half a minute after him
+    int behind = 0;     // racers that had not come round two minutes after him: they slow down
     Fault stood;        // seconds
     Fault off;          // metres away from the road
     Fault stopped;      // km/h that the player lost at once at a barrier, and was left with nearly none
@@ -100,8 +100,13 @@ Outcome play(const Job& job) {
     Beginner hands(race.game, job.seed);
     WallRider rider(race.game, job.driver == "left" ? Key::Left : Key::Right);
     constexpr float kStep = 0.02f;
+    const auto behind = [&] {
+        return static_cast<int>(std::ranges::count_if(race.scene().getAICarControl(), [&](const XCarController* car) {
+            return car->totalLapDetectList.size() + 4 < road.pathNodes.size();
+        }));
+    };
     float after = 0; // the player's end
-    for (float time = 0; time < 300 && after < 30; time += kStep) {
+    for (float time = 0; time < 400 && after < 120 && (after == 0 || behind() > 0); time += kStep) {
         if (GameUI::levelComplete) {
             after += kStep;
             race.game.frame(kStep);
@@ -118,8 +123,7 @@ Outcome play(const Job& job) {
         }
         for (Watched& car : cars) car.look(road, kStep, out);
     }
-    for (const XCarController* car : race.scene().getAICarControl())
-        out.behind += car->totalLapDetectList.size() + 4 < road.pathNodes.size();
+    out.behind = behind();
     return out;
 }
 

@@ -92,6 +92,27 @@ TEST_P(EveryRoad, KeepsEverybodyGoing) {
 }
 INSTANTIATE_TEST_SUITE_P(Race, EveryRoad, testing::ValuesIn(allRoads()), [](const auto& road) { return road.param.name(); });
 
+TEST(Race, CarsGetAwayFromAJumpBoard) {
+    RaceField field({.scene = "Tokyo"});
+    const SceneObject* board = field.road->object()->child("JumpBoards/JumpBoard 1");
+    ASSERT_NE(board, nullptr);
+    XCarController* car = field.add("Golf", board);
+    field.start();
+    struct Place {
+        Vec3 at;
+        float turned;
+    };
+    // On its edge behind, and across the one at its side, where the wheels hang in the air.
+    for (const Place& place : {Place{{0, 1.75f, 4}, 0}, {{0, 1.75f, 5}, 0}, {{0, 1.75f, 6}, 0}, {{-2.3f, 1.2f, 1.9f}, -90}}) {
+        const Vec3 top = board->toWorld(place.at);
+        car->trans->setPlace(top, board->rotation() * maths::euler(0, place.turned, 0));
+        car->rigid->setVelocity(Vec3(0));
+        car->currentSpeed = 0;
+        field.run(8);
+        EXPECT_GT(glm::distance(car->trans->position(), top), 15) << place.at.x << " " << place.at.z;
+    }
+}
+
 TEST(Race, SameSeedSameRace) {
     std::string file = newStore() + "/places";
     for (int run = 0; run < 2; ++run)
