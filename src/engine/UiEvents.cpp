@@ -484,7 +484,8 @@ void EventSystem::moveFocus(Vec2 direction) {
         float gap = std::abs(way[across]) - (across == 0 ? from.width + to.width : from.height + to.height) / 2;
         float distance = ahead + std::max(gap, 0.0f) * 3 + std::abs(way[across]) * 0.3f;
         if (along == 0 && gap > 0 && std::abs(way[1]) > ahead) distance += 1e5f; // above or below rather than beside
-        if (canvasOf(control->object()) != own) distance += along == 0 ? 1e6f : ahead * 9; // only where nothing of the window lies on the way
+        // Out of the window only where nothing of it lies on the way.
+        if (canvasOf(control->object()) != own) distance += along == 0 ? 1e6f : ahead * 9;
         if (distance < shortest) {
             shortest = distance;
             best = control;

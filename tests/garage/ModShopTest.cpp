@@ -153,7 +153,8 @@ TEST_F(ModShop, ArrowsStayInTheShopWhileItLiesOnTheWay) {
     for (int entry = 0; entry < 7; ++entry) {
         const Ref<SceneObject> from = EventSystem::current()->focus();
         game.press(Key::Up);
-        EXPECT_TRUE(EventSystem::current()->focus()->isChildOf(shop().object())) << entry << ": " << EventSystem::current()->focus()->path();
+        const SceneObject* to = EventSystem::current()->focus();
+        EXPECT_TRUE(to->isChildOf(shop().object())) << entry << ": " << to->path();
         EventSystem::current()->showFocus(from);
         game.press(Key::Right);
     }
