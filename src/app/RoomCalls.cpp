@@ -10,6 +10,8 @@
 #include "economy/RewardClip.h"
 #include "economy/RewardConfig.h"
 #include "economy/TipManager.h"
+#include "engine/DataNode.h"
+#include "engine/Resources.h"
 #include "events/EventState.h"
 #include "garage/GarageState.h"
 #include "garage/TopBar.h"
@@ -24,6 +26,12 @@ namespace {
 
 ZubUserTable* ownProfile() { return OnlineState::myselfPlayer ? OnlineState::myselfPlayer->userTable.get() : nullptr; }
 
+// Some files are first read in the middle of the game, or not missed at all: a damaged installation shows at the start.
+void checkLaterFiles() {
+    for (const std::string path : {"PIMData/FirstRace", "PIMData/GameActions", "PIMData/UI_TutorData"})
+        if (!Resources::loadData(path)) throw DataError(path + ".json: there is no such file");
+}
+
 void showTip(UITip tip, const std::string& about) {
     if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Tip, std::string(nameOf(tip)), about);
 }
@@ -32,6 +40,7 @@ void showTip(UITip tip, const std::string& about) {
 
 void connectRooms() {
     RoomCalls::configured.listener = [] {
+        checkLaterFiles();
         RewardConfig::apply();
         EventState::casinoMatchList = BattlePassConfig::GetData()->casinoMatches;
     };

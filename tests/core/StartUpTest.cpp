@@ -1,16 +1,22 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "app/GameLoader.h"
+#include "app/GameSetup.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/VornSdk.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Clock.h"
+#include "engine/DataNode.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "race/GameUI.h"
 #include "testkit/GameRun.h"
+#include "testkit/Paths.h"
 
 namespace {
 
@@ -70,6 +76,33 @@ TEST(StartUp, FirstAndLaterEntriesOfTheGarageFollowTheirOrder) {
     World::load("SplashScene");
     game.run(1);
     EXPECT_EQ(World::sceneName(), "Garage");
+}
+
+TEST(StartUp, AMissingOrBrokenConfigurationFileEndsTheGameAtOnceAndIsNamed) {
+    namespace fs = std::filesystem;
+    for (const auto& entry : fs::directory_iterator(dataFolder() + "/PIMData"))
+        inNewProcess([name = entry.path().filename().string()] {
+            const fs::path data = newStore(), file = data / "PIMData" / name;
+            for (const auto& part : fs::directory_iterator(fs::canonical(dataFolder())))
+                if (part.path().filename() != "PIMData") fs::create_symlink(part.path(), data / part.path().filename());
+            fs::copy(dataFolder() + "/PIMData", data / "PIMData");
+            setUpGame({data.string(), packFile(), newStore()});
+            auto fault = [] {
+                try {
+                    XGameConfigs::instance->Init();
+                } catch (const DataError& error) {
+                    return std::string(error.what());
+                }
+                return std::string("the game went on");
+            };
+            SceneObject* holder = SceneObject::create("Configs");
+            holder->setActive(false);
+            XGameConfigs::instance = holder->add<XGameConfigs>();
+            std::ofstream(file) << "{\n\"a\": ";
+            EXPECT_THAT(fault(), testing::HasSubstr("PIMData/" + name + ":2: "));
+            fs::remove(file);
+            EXPECT_THAT(fault(), testing::HasSubstr("PIMData/" + name + ": there is no such file"));
+        });
 }
 
 TEST(StartUp, ThePlayersCarStandsInTheGarageAndInItsFloor) {
