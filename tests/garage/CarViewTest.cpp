@@ -11,6 +11,7 @@
 #include "garage/DragRotateCamera.h"
 #include "garage/GarageScene.h"
 #include "testkit/GameRun.h"
+#include "ui/Parts.h"
 #include "ui/UIManager.h"
 
 namespace {
@@ -162,6 +163,21 @@ TEST_F(Garage, EscapeLeavesTheFreeViewBeforeAnythingElse) {
     EXPECT_FALSE(view().dragRotateCamera->rotate);
     EXPECT_EQ(UIManager::Instance()->GetTopUIName(), "Garage");
     EXPECT_LT(glm::length(view().mainCamera->position() - before), 3.0f);
+}
+
+TEST_F(Garage, KeysReturnFromTheFreeViewToTheCar) {
+    for (int car : {0, catalogue::carCount() - 1}) { // an own one, and one that cannot be bought yet
+        view().updateCurCar(car, true, false, false);
+        game.run(1);
+        SceneObject* stop = screen().object()->child("Car/CarStop");
+        parts::focusOn(stop);
+        game.press(Key::Enter);
+        game.run(1.5f);
+        ASSERT_TRUE(view().dragRotateCamera->rotate);
+        game.press(Key::Escape);
+        game.run(1.5f);
+        EXPECT_EQ(EventSystem::current()->focus(), stop) << "car " << car;
+    }
 }
 
 } // namespace
