@@ -131,13 +131,14 @@ void GarageScene::SetGuideUI(TutorialState::UIGuideType type) {
         parts::show(eventBtn_->object()->parent(), "Btn-Event-Lock", false);
 }
 
-// Enter does what the player most likely wants: race with a car that he has, buy one that he has not.
+// Enter does what the player most likely wants: race with a car that he has, get one that he has not.
 void GarageScene::focusMain() {
     if (!isShow || isOccupied || !hasFocus || curGarageState != GarageState::Normal) return;
     const EventSystem* events = EventSystem::current();
     if (!events) return;
     if (const SceneObject* focus = events->focus(); focus && focus->isActive()) return; // for instance on an arrow
-    for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar"})
+    for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar", "Btn-DrivingLicense",
+                             "Btn-BattlePass", "Btn-BattlePassLimited"})
         if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive())
             return parts::focusOn(button);
     for (const Button* button : {careerBtn_.get(), maintainBtn.get()}) // a worn car goes to the workshop

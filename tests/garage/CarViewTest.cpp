@@ -178,6 +178,13 @@ TEST_F(Garage, KeysReturnFromTheFreeViewToTheCar) {
         game.run(1.5f);
         EXPECT_EQ(EventSystem::current()->focus(), stop) << "car " << car;
     }
+    UIManager::Instance()->ShowUI(UIPopup::DriverInfo);
+    game.run(1);
+    game.press(Key::Down); // the focus goes into the window
+    game.press(Key::Escape);
+    game.run(1);
+    ASSERT_TRUE(EventSystem::current()->focus());
+    EXPECT_EQ(EventSystem::current()->focus()->name, "Btn-DrivingLicense") << "how to get the locked car";
 }
 
 } // namespace
