@@ -91,6 +91,7 @@ void UIEventBattle::show(const Action& showCompleteEvent, const Action& hideComp
     if (LocalDB::countryCode == "NONE") LocalDB::checkCountryCode();
     updateVideoGiftState();
     checkChallengeData(false);
+    run(markRevenge());
 
     initGuideUI();
     animateFigure();

@@ -119,6 +119,8 @@ private:
     void endRevengeSearch();
     void takeRankList(const std::string& answer, int number);
     void takeRevengers(int number);
+    Task markRevenge(); // the second tab tells of its list before it is opened
+    void askForRevengers();
     void fetchOpponents(std::vector<ZubUserTable::Ptr> users, bool revenge, int number);
     static void reportLoading();
     int challengeSearch_ = 0, revengeSearch_ = 0; // number of the latest one

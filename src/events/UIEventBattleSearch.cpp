@@ -190,18 +190,30 @@ void UIEventBattle::checkRevengeData(bool increaseItemIdx) {
 }
 
 void UIEventBattle::refreshRevengePlayer() {
-    const int number = ++revengeSearch_;
+    ++revengeSearch_;
     revengeDataFetchCompleted = false;
     revengePlayerList.clear();
     parts::show(revengeTip, false);
     clearChoice(revengePlayerItem);
     revengeTimeOutTask.stop();
     revengeTimeOutTask = after(kPatience, &UIEventBattle::endRevengeSearch);
-    if (OnlineState::myselfPlayer)
-        OnlineState::myselfPlayer->fetchCurRevengeParseObj([self = Ref<UIEventBattle>(this), number] {
-            if (self) self->takeRevengers(number);
-        });
+    askForRevengers();
 }
+// The tab may be opened while an earlier question is on its way: that answer serves both.
+void UIEventBattle::askForRevengers() {
+    if (!OnlineState::myselfPlayer) return;
+    OnlineState::myselfPlayer->fetchCurRevengeParseObj([self = Ref<UIEventBattle>(this)] {
+        if (!self) return;
+        if (self->revengeTimeOutTask.isRunning()) return self->takeRevengers(self->revengeSearch_);
+        parts::show(self->revengeTip, !LocalDB::eventRevengeGuideState && !OnlineState::myselfPlayer->revengeList().empty());
+    });
+}
+
+Task UIEventBattle::markRevenge() {
+    co_await until([] { return OnlineState::myselfPlayer != nullptr; });
+    if (isShow && !revengeTimeOutTask.isRunning()) askForRevengers();
+}
+
 void UIEventBattle::endRevengeSearch() { updateRevengeData(false); }
 
 void UIEventBattle::takeRevengers(int number) {
@@ -219,6 +231,7 @@ void UIEventBattle::updateRevengeData(bool increaseItemIdx) {
     parts::show(revengeTip, !revengePlayerList.empty());
     if (!revengeToggleBtn || !revengeToggleBtn->isOn()) return;
     updateEventBtnState(true);
+    if (racingBtn) racingBtn->interactable = !revengePlayerList.empty(); // nobody to race
     initGuideUI();
     parts::show(userDataWaitMask, false);
     parts::show(eventDataWaitMask, true);

@@ -179,6 +179,7 @@ TEST_F(Duels, ThoseWhoBeatThePlayerStandOnTheSecondTab) {
     });
     open();
     ASSERT_TRUE(found());
+    EXPECT_TRUE(wait([&] { return game.isShown("EventBattle/Body/Tabs/RevengeTab/New"); })) << "before the tab is opened";
     game.tap("EventBattle/Body/Tabs/RevengeTab/Revenge");
     ASSERT_TRUE(found());
     EXPECT_EQ(shown(), "R1 R2 R3 ");
@@ -196,6 +197,19 @@ TEST_F(Duels, ThoseWhoBeatThePlayerStandOnTheSecondTab) {
     game.tap("EventBattle/Body/Tabs/Challenge");
     EXPECT_EQ(chosen(), shown().substr(0, shown().find(' '))) << "card and list agree";
     EXPECT_FALSE(game.isShown("EventBattle/Body/Opponent/Revenge"));
+}
+
+TEST_F(Duels, WhereNobodyStandsNobodyIsRaced) {
+    LocalDB::updateEventRvengeGuideState(false);
+    join("Ann", 10);
+    open(); // the tab is opened while its list is still on its way
+    screen->revengeToggleBtn->setIsOn(true);
+    ASSERT_TRUE(wait([&] { return game.isShown("EventBattle/Body/Nobody"); }));
+    EXPECT_FALSE(screen->racingBtn->interactable);
+    EXPECT_FALSE(game.isShown("EventBattle/Body/Tabs/RevengeTab/New"));
+    game.tap("EventBattle/Body/Tabs/Challenge");
+    ASSERT_TRUE(found());
+    EXPECT_TRUE(screen->racingBtn->interactable);
 }
 
 TEST_F(Duels, TheRaceBeginsAgainstTheChosenRun) {
