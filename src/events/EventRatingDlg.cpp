@@ -112,9 +112,11 @@ void EventRatingDlg::show(const Action& showCompleteEvent, const Action& hideCom
     write(globalRankIdxTxt, "...");
     result = RaceScene::eventResult();
     if (!result) return;
-    if (result->casino && league && dayRewards) { // a duel brings no points of the season
+    if (result->casino && league && dayRewards && raceRankIdxTxt) { // a duel brings no points of the season
         league->setActive(false);
-        dayRewards->object()->get<RectTransform>()->setAnchoredPosition(league->get<RectTransform>()->anchoredPosition());
+        auto* place = raceRankIdxTxt->object()->get<RectTransform>(); // in the middle of the room above the day's rewards
+        const float below = dayRewards->object()->get<RectTransform>()->anchoredPosition().y;
+        place->setAnchoredPosition({place->anchoredPosition().x, (below + place->rect().height) / 2});
     }
     updateEventLevelUI();
 

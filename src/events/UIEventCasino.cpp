@@ -169,8 +169,8 @@ void UIEventCasino::showMyself() {
     const auto& me = OnlineState::myselfPlayer;
     if (myInfo) {
         const int score = me ? me->curEventScore() : 0;
-        myInfo->updatePlayerUserInfo(OnlineState::getPlayerName(), ownPictureAddress(),
-                                     me ? me->user().defAvatar : LocalDB::defAvatarIdx, LocalDB::brandIdx, score, true, true);
+        myInfo->updatePlayerUserInfo(OnlineState::getPlayerName(), ownPictureAddress(), LocalDB::defAvatarIdx, LocalDB::brandIdx,
+                                     score, true, true);
         myInfo->updateMyCarProperty(GarageState::getCurCarName());
         parts::write(myInfo->scoreTxt, amount(score));
     }

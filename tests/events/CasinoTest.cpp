@@ -43,6 +43,7 @@ struct Table : testing::Test {
 
 TEST_F(Table, IsWhereEnterLeadsAlsoAfterALateLogin) {
     XGlobal::myselfPlayer = nullptr;
+    LocalDB::defAvatarIdx = 2;
     UIManager::Instance()->ShowUI(UIType::Popup, "EventRacing");
     game.run(1);
     EXPECT_TRUE(hall->asyncMyDataWaitMask->activeSelf());
@@ -50,6 +51,9 @@ TEST_F(Table, IsWhereEnterLeadsAlsoAfterALateLogin) {
     game.run(0.1f);
     ASSERT_TRUE(EventSystem::current()->focus());
     EXPECT_EQ(EventSystem::current()->focus(), hall->racingCasino->child("Open/BtnRace"));
+    hall->showUICasino();
+    EXPECT_EQ(game.find("EventCasino/Body/Me/Avatar/Picture")->get<Image>()->sprite, XGlobal::getDefAvatar(2))
+        << "as he chose it, whatever his record says";
 }
 
 TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
