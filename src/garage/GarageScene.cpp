@@ -392,6 +392,7 @@ void GarageScene::updateVideoMainChestState() {
     if (!enabled) return;
     videoMainChest_coolDownOver = XGlobal::CurVideoMainChestIdx < 999;
     parts::show(videoMainChestMask, !videoMainChest_coolDownOver);
+    parts::show(videoMainChestBtn->object(), "Label", videoMainChest_coolDownOver);
     if (!videoMainChestResetTimeTxt) return;
     videoMainChestResetTimeTxt->object()->setActive(!videoMainChest_coolDownOver);
     videoMainChestResetTimeTxt->text =
