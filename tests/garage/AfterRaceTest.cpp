@@ -36,6 +36,7 @@ struct AfterRace : testing::Test {
 
 TEST_F(AfterRace, UpgradesCostWhatTheirButtonSays) {
     UpgradeCarDlg& page = openUpgrades();
+    page.object()->child("Upgrade/Bg/VideoBtn")->setActive(true); // as on the day's free figure
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     game.press(Key::Enter);
     game.press(Key::Enter); // rests: its price is still the last one
