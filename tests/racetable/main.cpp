@@ -15,7 +15,6 @@
 #include <cstdio>
 #include <fstream>
 #include <iostream>
-#include <sstream>
 
 #include <gtest/gtest.h>
 
@@ -190,13 +189,6 @@ Outcome play(const Job& job) {
     else
         out.stars = std::max(0, LocalDB::getSubLevelStar(job.chapter, job.race));
     return out;
-}
-
-std::vector<std::string> split(const std::string& text) {
-    std::vector<std::string> parts;
-    std::istringstream in(text);
-    for (std::string part; std::getline(in, part, ',');) parts.push_back(part);
-    return parts;
 }
 
 float share(int part, std::size_t all) { return 100.0f * static_cast<float>(part) / static_cast<float>(all); }

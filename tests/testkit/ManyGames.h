@@ -8,9 +8,19 @@
 #include <cstdio>
 #include <cstdlib>
 #include <map>
+#include <sstream>
+#include <string>
 #include <thread>
 #include <type_traits>
 #include <vector>
+
+// What an option names: "idle,good".
+inline std::vector<std::string> split(const std::string& text) {
+    std::vector<std::string> parts;
+    std::istringstream in(text);
+    for (std::string part; std::getline(in, part, ',');) parts.push_back(part);
+    return parts;
+}
 
 // Those that nobody else uses now, but at least three.
 inline std::size_t freeProcessors() {
