@@ -15,5 +15,5 @@ void SplashScene::created() {
 
 Task SplashScene::toGarage() {
     co_await nextFrame();
-    World::loadAsync("Garage");
+    World::load("Garage"); // at once: nothing is on the screen yet that could stand still
 }
