@@ -14,6 +14,16 @@ namespace {
 std::string step(EventLevelType levelType, int score) { return keyText("", static_cast<int>(levelType), "_", score); }
 std::string step(EventLevelType levelType, int score, bool isVip) { return step(levelType, score) + (isVip ? "_1" : "_0"); }
 
+// Values of the present season; without one nothing is stored.
+template <typename Key, typename... Parts> auto readInSeason(const Key& key, const Parts&... parts) {
+    using Value = decltype(read(key, XGameConfigs::seasonTag(), parts...));
+    return XGameConfigs::season() ? read(key, XGameConfigs::seasonTag(), parts...) : Value{};
+}
+template <typename Key, typename Value, typename... Parts>
+void writeInSeason(const Key& key, const Value& value, const Parts&... parts) {
+    if (XGameConfigs::season()) write(key, value, XGameConfigs::seasonTag(), parts...);
+}
+
 void writeCount(const Int& key, const std::string& tag, int count) { write(key, countDown(count, 0), tag); }
 
 } // namespace
@@ -85,35 +95,27 @@ void StoreEvents::updatePlayGameCount() { playGameCount = plus(playGameCount, 1)
 void StoreEvents::updateFinishGameCount() { finishGameCount = plus(finishGameCount, 1); }
 
 std::string StoreEvents::getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip) {
-    return XGameConfigs::season() ? read(keys::passRewardText, XGameConfigs::seasonTag(), step(levelType, score, isVip)) : "";
+    return readInSeason(keys::passRewardText, step(levelType, score, isVip));
 }
 void StoreEvents::updateBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const std::string& rewardStr) {
-    if (XGameConfigs::season()) write(keys::passRewardText, rewardStr, XGameConfigs::seasonTag(), step(levelType, score, isVip));
+    writeInSeason(keys::passRewardText, rewardStr, step(levelType, score, isVip));
 }
 bool StoreEvents::hasBattlePassReward(EventLevelType levelType, int score, bool isVip) {
-    return XGameConfigs::season() && read(keys::passReward, XGameConfigs::seasonTag(), step(levelType, score, isVip));
+    return readInSeason(keys::passReward, step(levelType, score, isVip));
 }
 void StoreEvents::updateBattlePassRewardState(EventLevelType levelType, int score, bool state, bool isVip) {
-    if (XGameConfigs::season()) write(keys::passReward, state, XGameConfigs::seasonTag(), step(levelType, score, isVip));
+    writeInSeason(keys::passReward, state, step(levelType, score, isVip));
 }
 bool StoreEvents::isBattlepassRewardNewState(EventLevelType levelType, int score) {
-    return XGameConfigs::season() && read(keys::passRewardNew, XGameConfigs::seasonTag(), step(levelType, score));
+    return readInSeason(keys::passRewardNew, step(levelType, score));
 }
 void StoreEvents::updateBattlePassRewardNewState(EventLevelType levelType, int score, bool state) {
-    if (XGameConfigs::season()) write(keys::passRewardNew, state, XGameConfigs::seasonTag(), step(levelType, score));
+    writeInSeason(keys::passRewardNew, state, step(levelType, score));
 }
-bool StoreEvents::getBattlePassVipAnimationState() {
-    return XGameConfigs::season() && read(keys::passVipAnimation, XGameConfigs::seasonTag());
-}
-void StoreEvents::updateBattlePassVipAnimationState(bool state) {
-    if (XGameConfigs::season()) write(keys::passVipAnimation, state, XGameConfigs::seasonTag());
-}
-bool StoreEvents::getFinalBattlePassLevelAnimationState() {
-    return XGameConfigs::season() && read(keys::passFinalAnimation, XGameConfigs::seasonTag());
-}
-void StoreEvents::updateFinalBattlePassLevelAnimationState(bool state) {
-    if (XGameConfigs::season()) write(keys::passFinalAnimation, state, XGameConfigs::seasonTag());
-}
+bool StoreEvents::getBattlePassVipAnimationState() { return readInSeason(keys::passVipAnimation); }
+void StoreEvents::updateBattlePassVipAnimationState(bool state) { writeInSeason(keys::passVipAnimation, state); }
+bool StoreEvents::getFinalBattlePassLevelAnimationState() { return readInSeason(keys::passFinalAnimation); }
+void StoreEvents::updateFinalBattlePassLevelAnimationState(bool state) { writeInSeason(keys::passFinalAnimation, state); }
 bool StoreEvents::isBattlePassBtnFirstShow() { return read(keys::passButtonNew); }
 void StoreEvents::updateBattlePassBtnFirstState(bool state) { write(keys::passButtonNew, state); }
 

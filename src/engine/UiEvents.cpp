@@ -405,15 +405,14 @@ void EventSystem::setFocus(SceneObject* object) {
 static std::vector<Ref<SceneObject>> leftBelow;
 
 static const Canvas* canvasOf(const SceneObject* object) {
-    const Canvas* canvas = object->getInParents<Canvas>();
-    while (canvas && !canvas->isRoot()) canvas = canvas->object()->parent()->getInParents<Canvas>();
-    return canvas;
+    auto* canvas = object->getInParents<Canvas>();
+    return canvas ? canvas->rootCanvas() : nullptr;
 }
-static float heightOf(const SceneObject* object) {
+static int heightOf(const SceneObject* object) {
     const Canvas* canvas = canvasOf(object);
-    return canvas ? static_cast<float>(canvas->sortingOrder) : 0;
+    return canvas ? canvas->sortingOrder : 0;
 }
-static void forgetFrom(float height) {
+static void forgetFrom(int height) {
     std::erase_if(leftBelow, [&](const Ref<SceneObject>& object) { return !object || heightOf(object) >= height; });
 }
 
