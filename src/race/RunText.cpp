@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <cstdlib>
 
 #include "engine/Maths.h"
 
@@ -22,7 +21,7 @@ struct Decimal {
         const auto end = std::to_chars(buffer, buffer + sizeof buffer, magnitude, std::chars_format::scientific, 120).ptr;
         const std::string_view all(buffer, static_cast<std::size_t>(end - buffer));
         const std::size_t e = all.find('e');
-        exponent = std::atoi(all.data() + e + 1);
+        std::from_chars(all.data() + e + 1 + (all[e + 1] == '+'), end, exponent);
         digits = all[0] + std::string(all.substr(2, kDigits - 1));
         if (all[kDigits + 1] >= '5') roundUp();
         digits.erase(digits.find_last_not_of('0') + 1);

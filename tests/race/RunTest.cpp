@@ -24,13 +24,22 @@ static std::string written(float value) {
     return text;
 }
 
+// What the next call finds in memory that it has not written itself.
+[[gnu::noinline]] static void leaveDigitsBehind() {
+    volatile char stack[4096];
+    for (volatile char& place : stack) place = '7';
+}
+
 TEST(RunText, NumbersReadAlikeEverywhere) {
     std::setlocale(LC_ALL, "de_DE.UTF-8");
     const std::pair<float, const char*> cases[] = {
         {12.345f, "12.345"},   {0.0001f, "0.0001"},        {270, "270"},           {-103.4417f, "-103.4417"}, {-0.0f, "0"},
         {1234.5625f, "1234.563"}, {-1234.5625f, "-1234.563"}, {1023.99995f, "1024"}, {100, "100"},              {1.2345678e7f, "1.234568E+07"},
     };
-    for (const auto& [value, text] : cases) EXPECT_EQ(written(value), text);
+    for (const auto& [value, text] : cases) {
+        leaveDigitsBehind();
+        EXPECT_EQ(written(value), text);
+    }
     EXPECT_EQ(written(runtext::cut(12.3459f, 3)), "12.345");
     EXPECT_EQ(written(runtext::cut(-0.00005f, 4)), "0");
     EXPECT_EQ(runtext::cut(-3e6f, 4), -214748.36f) << "a car that fell out of the world";
