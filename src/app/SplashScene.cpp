@@ -15,5 +15,6 @@ void SplashScene::created() {
 
 Task SplashScene::toGarage() {
     co_await nextFrame();
-    World::load("Garage"); // at once: nothing is on the screen yet that could stand still
+    co_await nextFrame(); // the title's picture is on the screen
+    World::load("Garage");
 }
