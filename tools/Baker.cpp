@@ -14,6 +14,7 @@
 
 #include <nlohmann/json.hpp>
 #include <sndfile.h>
+#include <turbojpeg.h>
 
 #include "Bundles.h"
 #include "engine/Pack.h"
@@ -182,13 +183,12 @@ void BakeOutput::text(const std::string& path, std::string_view text) { bytes(pa
 
 void BakeOutput::mesh(const std::string& path, const MeshData& mesh) { bytes(path, mesh.encode()); }
 
-void BakeOutput::image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba, bool quick) {
+void BakeOutput::image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba) {
     if (rgba.size() != static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4)
         throw std::runtime_error(path + ": picture data does not fit its size");
     const std::vector<std::byte> png = encodePng(width, height, rgba);
     if (png.empty()) throw std::runtime_error(path + ": picture cannot be encoded");
     bytes(path, png);
-    if (!quick) return;
 
     PictureData picture{width, height, {}, {}};
     const std::size_t row = static_cast<std::size_t>(width) * 4;
@@ -197,6 +197,17 @@ void BakeOutput::image(const std::string& path, int width, int height, std::span
                               rgba.begin() + static_cast<std::ptrdiff_t>((y + 1) * row));
     picture.makeMipmaps();
     bytes(path.substr(0, path.rfind('.')) + ".pic", picture.encode());
+}
+
+void BakeOutput::photo(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba) {
+    unsigned char* jpeg = nullptr;
+    unsigned long size = 0;
+    const tjhandle writer = tjInitCompress();
+    const bool written = tjCompress2(writer, rgba.data(), width, 0, height, TJPF_RGBA, &jpeg, &size, TJSAMP_444, 92, 0) == 0;
+    if (written) bytes(path, std::as_bytes(std::span(jpeg, size)));
+    tjFree(jpeg);
+    tjDestroy(writer);
+    if (!written) throw std::runtime_error(path + ": photo cannot be encoded");
 }
 
 namespace {

@@ -24,8 +24,10 @@ public:
     void bytes(const std::string& path, std::span<const std::byte> data);
     void text(const std::string& path, std::string_view text);
     void mesh(const std::string& path, const MeshData& mesh);
-    // PNG, and with `quick` also the form that the game reads in no time, five times as large.
-    void image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba, bool quick = true);  // .png, top row first
+    // The top row first. Pictures are .png, and once more in the form that the game reads in no time, five times as large;
+    // photos are .jpg.
+    void image(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba);
+    void photo(const std::string& path, int width, int height, std::span<const std::uint8_t> rgba);
     void sound(const std::string& path, std::span<const float> samples, int rate, int channels = 1); // .ogg or .wav
 
     // A further file below data/ that this bake reads; a change to it bakes the description again.

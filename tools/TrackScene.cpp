@@ -783,7 +783,7 @@ void writeTrack(const TrackPlan& plan, const Theme& theme, const SceneryProps& i
     auto write = [&](const Theme& look, const std::string& scene, const TrackWorld& lit) {
         Writer(plan, look, items, lit, out, scene, shapes, &lit != &world).write();
         TrackPicture loading = drawLoadingPicture(plan, look, lit);
-        out.image("RaceFieldTextures/" + scene + ".png", loading.width, loading.height, loading.rgba, false);
+        out.photo("RaceFieldTextures/" + scene + ".jpg", loading.width, loading.height, loading.rgba);
     };
     write(theme, plan.name, world);
     for (const TrackHour& hour : plan.hours) {

@@ -224,7 +224,7 @@ void UILoading::setShown(bool shown) { // its work goes on while it is hidden
 
 void UILoading::started() {
     if (instance != this) return;
-    XGlobal::gc();
+    XGlobal::giveMemoryBack(); // nothing moves here yet
     const std::string next = XGlobal::nextLoadingSceneName;
     if (next.empty()) {
         Log::error("next loading scene name is Null, go to garage");

@@ -1,6 +1,7 @@
 #include "core/DeviceState.h"
 
 #include <cmath>
+#include <malloc.h>
 
 #include "engine/Layers.h"
 #include "engine/Log.h"
@@ -37,3 +38,7 @@ int DeviceState::JumpingBoardLayer() {
     return layer < 0 ? layer = Layers::index("JumpingBoard") : layer;
 }
 void DeviceState::gc() { Resources::releaseUnused(); }
+void DeviceState::giveMemoryBack() {
+    gc();
+    malloc_trim(0);
+}

@@ -78,6 +78,7 @@ std::shared_ptr<Texture> Tools::textureFromSprite(const Sprite& sprite) {
     const auto width = static_cast<int>(sprite.region.width), height = static_cast<int>(sprite.region.height);
     if (width == whole.width) return sprite.texture;
     const int depth = whole.format == Texture::Format::RGBA ? 4 : 1; // bytes of a pixel
+    whole.recallPixels();
     std::vector<std::uint8_t> pixels;
     for (int row = bottom; row < bottom + height; ++row) {
         const auto from = whole.pixels.begin() + (row * whole.width + left) * depth;

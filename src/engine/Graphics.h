@@ -49,7 +49,10 @@ public:
     std::string name;
     int width = 0, height = 0; // pixels
     Format format = Format::RGBA;
-    std::vector<std::uint8_t> pixels; // row 0 is the picture's lower edge, there v = 0
+    mutable std::vector<std::uint8_t> pixels; // row 0 is the picture's lower edge, there v = 0
+    // A stored picture has pixels only from the moment when someone needs them until the renderer has taken them over.
+    void recallPixels() const; // before reading
+    void dropPixels() const;
     bool repeats = true;              // beyond 0..1
     bool smooth = true;
     bool mipmaps = true;
@@ -58,6 +61,7 @@ public:
     std::shared_ptr<Texture> scaled(int width, int height) const;
 
     std::uint32_t version = 1;
+    std::string file; // of a stored picture
     mutable int firstChanged = 0, lastChanged = 0; // rows since the renderer last looked
     mutable DeviceSlot device;
 };

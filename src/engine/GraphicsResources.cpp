@@ -21,30 +21,60 @@ bool isSize(std::int64_t width, std::int64_t height, int largest) {
     return width > 0 && height > 0 && width <= largest && height <= largest;
 }
 
+std::shared_ptr<Texture> sized(int width, int height) {
+    auto texture = std::make_shared<Texture>();
+    texture->width = width, texture->height = height;
+    return texture;
+}
+
+// Readers of pictures: all of it, or its size alone. Null when damaged or larger.
 // Files start with the upper edge, textures with the lower one.
-std::shared_ptr<Texture> decodePng(std::span<const std::byte> file, int largest) {
+std::shared_ptr<Texture> readPng(std::span<const std::byte> file, int largest, bool all) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     std::unique_ptr<png_image, void (*)(png_image*)> freed(&image, &png_image_free);
     if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || !isSize(image.width, image.height, largest)) return nullptr;
+    if (!all) return sized(static_cast<int>(image.width), static_cast<int>(image.height));
     image.format = PNG_FORMAT_RGBA;
     auto texture = Texture::create(static_cast<int>(image.width), static_cast<int>(image.height));
     const auto row = static_cast<png_int_32>(image.width * 4);
     return png_image_finish_read(&image, nullptr, texture->pixels.data(), -row, nullptr) ? texture : nullptr;
 }
 
-std::shared_ptr<Texture> decodeJpeg(std::span<const std::byte> file, int largest) {
+std::shared_ptr<Texture> readJpeg(std::span<const std::byte> file, int largest, bool all) {
     std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), &tjDestroy);
     const auto* bytes = reinterpret_cast<const unsigned char*>(file.data());
     int width = 0, height = 0, sampling = 0, colours = 0;
     if (tjDecompressHeader3(reader.get(), bytes, file.size(), &width, &height, &sampling, &colours) != 0 ||
         !isSize(width, height, largest))
         return nullptr;
+    if (!all) return sized(width, height);
     auto texture = Texture::create(width, height);
     const int flags = TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS;
     return tjDecompress2(reader.get(), bytes, file.size(), texture->pixels.data(), width, 0, height, TJPF_RGBA, flags) == 0
                ? texture
                : nullptr;
+}
+
+std::shared_ptr<Texture> readPicture(std::span<const std::byte> file, int largest, bool all) {
+    const bool png = file.size() > 8 && png_sig_cmp(reinterpret_cast<png_const_bytep>(file.data()), 0, 8) == 0;
+    return (png ? readPng : readJpeg)(file, largest, all);
+}
+
+constexpr int kLargest = 8192;
+
+// One of the game's own. Those in its own form have their mipmaps behind the pixels, for the renderer.
+std::shared_ptr<Texture> readStored(const std::string& path, const ResourceBytes& file, bool all) try {
+    std::shared_ptr<Texture> texture;
+    if (path.ends_with(".pic")) {
+        PictureData picture = (all ? PictureData::decode : PictureData::decodeSize)(file.bytes);
+        texture = sized(picture.width, picture.height);
+        texture->pixels = std::move(picture.pixels);
+        texture->pixels.insert(texture->pixels.end(), picture.mipmaps.begin(), picture.mipmaps.end());
+    } else if (texture = readPicture(file.bytes, kLargest, all); !texture) throw std::runtime_error("not a picture that can be read");
+    return texture;
+} catch (const std::runtime_error& fault) {
+    throw DataError(file.file + ": " + fault.what());
 }
 
 } // namespace
@@ -64,28 +94,28 @@ std::shared_ptr<Texture> Texture::create(int width, int height, Format format, s
 }
 
 std::shared_ptr<Texture> Texture::decode(std::span<const std::byte> file, int largestSide) {
-    const bool png = file.size() > 8 && png_sig_cmp(reinterpret_cast<png_const_bytep>(file.data()), 0, 8) == 0;
-    return png ? decodePng(file, largestSide) : decodeJpeg(file, largestSide);
+    return readPicture(file, largestSide, true);
+}
+
+void Texture::dropPixels() const {
+    if (!file.empty() && version == 1) std::vector<std::uint8_t>().swap(pixels);
+}
+
+void Texture::recallPixels() const {
+    if (!pixels.empty() || file.empty()) return;
+    const auto bytes = Resources::read(file);
+    if (!bytes) throw DataError("the picture '" + file + "' is gone");
+    pixels = std::move(readStored(file, *bytes, true)->pixels);
 }
 
 std::shared_ptr<Texture> Texture::load(const std::string& path) {
-    if (auto bytes = Resources::read(path + ".pic")) try {
-            PictureData picture = PictureData::decode(bytes->bytes);
-            auto texture = create(picture.width, picture.height, Format::RGBA, std::move(picture.pixels));
-            texture->pixels.insert(texture->pixels.end(), picture.mipmaps.begin(), picture.mipmaps.end()); // for the renderer
+    for (const char* extension : {".pic", ".png", ".jpg"})
+        if (const auto bytes = Resources::read(path + extension)) {
+            auto texture = readStored(path + extension, *bytes, false);
             texture->name = baseName(path);
+            texture->file = path + extension;
             return texture;
-        } catch (const std::runtime_error& fault) {
-            throw DataError(bytes->file + ": " + fault.what());
         }
-    for (const char* extension : {".png", ".jpg"}) {
-        auto bytes = Resources::read(path + extension);
-        if (!bytes) continue;
-        auto texture = decode(bytes->bytes);
-        if (!texture) throw DataError(bytes->file + ": not a picture that can be read");
-        texture->name = baseName(path);
-        return texture;
-    }
     if (!Resources::read(path + ".target.json")) return nullptr;
     return Resources::load<RenderTexture>(path);
 }
@@ -106,6 +136,7 @@ void Texture::changedRows(int from, int to) {
 }
 
 std::shared_ptr<Texture> Texture::scaled(int newWidth, int newHeight) const {
+    recallPixels();
     auto result = create(newWidth, newHeight, format);
     result->name = name;
     int channels = format == Format::RGBA ? 4 : 1;

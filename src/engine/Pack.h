@@ -20,6 +20,7 @@ public:
     bool has(std::string_view name) const { return entries_.find(name) != entries_.end(); }
     std::span<const std::byte> find(std::string_view name) const; // empty when absent
     std::vector<std::string> names(std::string_view prefix = "") const;
+    void forgetRead() const; // gives the memory of what was read back; it is read again where needed
 
     static void write(const std::filesystem::path& file, const std::map<std::string, std::vector<std::byte>>& contents);
 

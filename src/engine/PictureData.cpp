@@ -7,6 +7,7 @@
 namespace {
 
 constexpr std::uint32_t kMagic = 0x31434950; // "PIC1"
+constexpr std::size_t kHead = 3;               // numbers before the pixels
 constexpr std::uint32_t kRun = 0x80000000;   // in a count: one pixel follows, so many times; else so many different ones
 constexpr std::uint32_t kLargest = 8192;
 
@@ -66,24 +67,29 @@ void unpack(std::span<const std::byte>& words, std::vector<std::uint8_t>& bytes)
 
 } // namespace
 
-void PictureData::makeMipmaps() {
+void PictureData::makeMipmaps() { mipmaps = mipmapsOf(width, height, pixels); }
+
+std::vector<std::uint8_t> PictureData::mipmapsOf(int width, int height, std::span<const std::uint8_t> rgba) {
     auto w = static_cast<std::size_t>(width), h = static_cast<std::size_t>(height);
-    mipmaps.clear();
-    mipmaps.reserve(pixelsBelow(w, h) * 4);
-    const std::uint8_t* from = pixels.data();
+    std::vector<std::uint8_t> all(pixelsBelow(w, h) * 4);
+    const std::uint8_t* from = rgba.data();
+    std::uint8_t* to = all.data();
     while (w > 1 || h > 1) {
-        const std::size_t halfW = std::max<std::size_t>(w / 2, 1), halfH = std::max<std::size_t>(h / 2, 1), start = mipmaps.size();
-        for (std::size_t y = 0; y < halfH; ++y)
+        const std::size_t halfW = std::max<std::size_t>(w / 2, 1), halfH = std::max<std::size_t>(h / 2, 1);
+        const std::uint8_t* next = to;
+        for (std::size_t y = 0; y < halfH; ++y) {
+            const std::size_t y0 = y * h / halfH;
+            const std::uint8_t *upper = from + y0 * w * 4, *lower = from + std::min(y0 + 1, h - 1) * w * 4;
             for (std::size_t x = 0; x < halfW; ++x) {
-                const std::size_t x0 = x * w / halfW, y0 = y * h / halfH, x1 = std::min(x0 + 1, w - 1), y1 = std::min(y0 + 1, h - 1);
-                for (std::size_t c = 0; c < 4; ++c) {
-                    auto at = [&](std::size_t px, std::size_t py) { return unsigned{from[(py * w + px) * 4 + c]}; };
-                    mipmaps.push_back(static_cast<std::uint8_t>((at(x0, y0) + at(x1, y0) + at(x0, y1) + at(x1, y1) + 2) / 4));
-                }
+                const std::size_t x0 = x * w / halfW * 4, x1 = std::min(x0 + 4, (w - 1) * 4);
+                for (std::size_t c = 0; c < 4; ++c)
+                    *to++ = static_cast<std::uint8_t>((upper[x0 + c] + upper[x1 + c] + lower[x0 + c] + lower[x1 + c] + 2) / 4);
             }
-        from = mipmaps.data() + start;
+        }
+        from = next;
         w = halfW, h = halfH;
     }
+    return all;
 }
 
 std::vector<std::byte> PictureData::encode() const {
@@ -94,17 +100,22 @@ std::vector<std::byte> PictureData::encode() const {
     return {bytes.begin(), bytes.end()};
 }
 
-PictureData PictureData::decode(std::span<const std::byte> bytes) {
-    std::uint32_t head[3] = {};
+PictureData PictureData::decodeSize(std::span<const std::byte> bytes) {
+    std::uint32_t head[kHead] = {};
     if (bytes.size() < sizeof head) throw std::runtime_error("the picture ends too early");
     std::memcpy(head, bytes.data(), sizeof head);
     if (head[0] != kMagic || head[1] < 1 || head[2] < 1 || head[1] > kLargest || head[2] > kLargest)
         throw std::runtime_error("not a picture of the game's own form");
-    PictureData picture{static_cast<int>(head[1]), static_cast<int>(head[2]), {}, {}};
-    bytes = bytes.subspan(sizeof head);
-    const std::size_t below = pixelsBelow(head[1], head[2]) * 4;
-    picture.pixels.reserve(std::size_t(head[1]) * head[2] * 4 + below); // the mipmaps follow them, see Texture::load
-    picture.pixels.resize(std::size_t(head[1]) * head[2] * 4);
+    return {static_cast<int>(head[1]), static_cast<int>(head[2]), {}, {}};
+}
+
+PictureData PictureData::decode(std::span<const std::byte> bytes) {
+    PictureData picture = decodeSize(bytes);
+    bytes = bytes.subspan(kHead * sizeof(std::uint32_t));
+    const auto w = static_cast<std::size_t>(picture.width), h = static_cast<std::size_t>(picture.height);
+    const std::size_t below = pixelsBelow(w, h) * 4;
+    picture.pixels.reserve(w * h * 4 + below); // the mipmaps follow them, see Texture::recallPixels
+    picture.pixels.resize(w * h * 4);
     picture.mipmaps.resize(below);
     unpack(bytes, picture.pixels);
     unpack(bytes, picture.mipmaps);

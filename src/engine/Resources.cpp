@@ -51,6 +51,7 @@ public:
         return ResourceBytes{pack_->find(path), pack_, file_ + ":" + path};
     }
     std::vector<std::string> list(const std::string& folder) override { return pack_->names(folder + "/"); }
+    void forgetRead() override { pack_->forgetRead(); }
 
 private:
     std::string file_;
@@ -131,7 +132,9 @@ void Resources::release(const std::string& path) {
 }
 
 void Resources::releaseUnused() {
-    std::erase_if(loaded(), [](const auto& entry) { return entry.second.use_count() <= 1; });
+    // Resources hold others: a material its pictures.
+    while (std::erase_if(loaded(), [](const auto& entry) { return entry.second.use_count() <= 1; })) continue;
+    for (const auto& source : sources()) source->forgetRead();
 }
 
 std::optional<DataNode> Resources::loadData(const std::string& path) {

@@ -29,6 +29,7 @@ public:
     virtual ~ResourceSource() = default;
     virtual std::optional<ResourceBytes> read(const std::string& pathWithExtension) = 0;
     virtual std::vector<std::string> list(const std::string& folder) = 0; // paths with extension, sorted
+    virtual void forgetRead() {}                                          // what can be read again needs no memory
 };
 
 // A file that is read while the game runs on.

@@ -21,7 +21,7 @@ struct Lookups : testing::Test {
         return {type, Config::ChestType::None, value, text};
     }
     static std::string nameOfPicture(const XGlobal::Picture& picture) { return picture ? picture->name : "-"; }
-    bool hasPicture(const std::string& path) { return Resources::read(path + ".pic") || Resources::read(path + ".png"); }
+    bool hasPicture(const std::string& path) { return Resources::read(path + ".pic") || Resources::read(path + ".jpg"); }
 };
 
 TEST_F(Lookups, EveryAuthoredPictureAndTextIsThere) {

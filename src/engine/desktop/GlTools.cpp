@@ -6,6 +6,7 @@
 
 #include "engine/DataNode.h"
 #include "engine/Log.h"
+#include "engine/PictureData.h"
 #include "engine/Resources.h"
 
 namespace gl {
@@ -139,8 +140,7 @@ const TextureDevice& prepare(const Texture& texture) {
     bool alpha = texture.format == Texture::Format::Alpha, mipmaps = texture.mipmaps && !target;
     GLenum format = alpha ? GL_RED : GL_RGBA;
     if (made) {
-        glTexImage2D(GL_TEXTURE_2D, 0, alpha ? GL_R8 : GL_RGBA8, texture.width, texture.height, 0, format, GL_UNSIGNED_BYTE,
-                     target ? nullptr : texture.pixels.data());
+        // First: the driver reserves room for the mipmaps when it knows that they are wanted, and else moves everything later.
         GLint wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
@@ -150,17 +150,24 @@ const TextureDevice& prepare(const Texture& texture) {
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
             for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
         }
+        texture.recallPixels();
+        glTexImage2D(GL_TEXTURE_2D, 0, alpha ? GL_R8 : GL_RGBA8, texture.width, texture.height, 0, format, GL_UNSIGNED_BYTE,
+                     target ? nullptr : texture.pixels.data());
     } else if (!target && texture.lastChanged > texture.firstChanged) {
         std::size_t row = static_cast<std::size_t>(texture.width) * (alpha ? 1 : 4);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.firstChanged, texture.width, texture.lastChanged - texture.firstChanged, format, GL_UNSIGNED_BYTE,
                         texture.pixels.data() + static_cast<std::size_t>(texture.firstChanged) * row);
     }
     texture.firstChanged = texture.lastChanged = 0;
-    // Stored pictures bring theirs, behind their pixels; they don't follow changes.
+    // Stored pictures bring theirs, behind their pixels. The card makes them after changes only: for that, a software rasteriser
+    // first builds itself a program, and the frame stands still.
     const std::size_t own = static_cast<std::size_t>(texture.width) * static_cast<std::size_t>(texture.height) * (alpha ? 1 : 4);
-    if (mipmaps && (texture.pixels.size() <= own || texture.version != 1)) glGenerateMipmap(GL_TEXTURE_2D);
+    if (mipmaps && (alpha || !made)) glGenerateMipmap(GL_TEXTURE_2D);
     else if (mipmaps) {
-        const std::uint8_t* level = texture.pixels.data() + own;
+        const std::span<const std::uint8_t> pixels(texture.pixels);
+        std::vector<std::uint8_t> fresh;
+        if (pixels.size() <= own || texture.version != 1) fresh = PictureData::mipmapsOf(texture.width, texture.height, pixels);
+        const std::uint8_t* level = fresh.empty() ? pixels.data() + own : fresh.data();
         for (int i = 1, w = texture.width, h = texture.height; w > 1 || h > 1; ++i) {
             w = std::max(w / 2, 1);
             h = std::max(h / 2, 1);
@@ -168,6 +175,7 @@ const TextureDevice& prepare(const Texture& texture) {
             level += static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * 4;
         }
     }
+    texture.dropPixels();
     if (target && !device->framebuffer) {
         glGenFramebuffers(1, &device->framebuffer);
         glGenRenderbuffers(1, &device->depth);
@@ -231,7 +239,8 @@ bool isSoftware() {
 }
 
 std::string versionLine() {
-    return epoxy_is_desktop_gl() ? "#version 330 core\n" : "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
+    static const bool desktop = epoxy_is_desktop_gl(); // it looks for libraries each time
+    return desktop ? "#version 330 core\n" : "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
 }
 
 std::string readShader(const std::string& path) {
