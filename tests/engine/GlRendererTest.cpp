@@ -1,8 +1,13 @@
 // Draws small scenes offscreen and looks at the pixels.
 
+#include <filesystem>
+#include <fstream>
+
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/Engine.h"
+#include "engine/Png.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
 #include "engine/Ui.h"
@@ -106,6 +111,35 @@ TEST_F(GlDrawing, SidesDepthAndFrontFaces) {
     EXPECT_EQ(at(68, 45), 'r');
     EXPECT_EQ(at(132, 45), 'k');
     EXPECT_EQ(at(100, 48), 'b');
+}
+
+// Their pixels go when the renderer has them, and come back for those who read them and for a new window.
+TEST_F(GlDrawing, StoredPicturesAreHeldOnce) {
+    const std::string folder = testing::TempDir() + "pictures" + std::to_string(getpid());
+    std::filesystem::create_directory(folder);
+    std::vector<std::uint8_t> rgba; // red above, blue below
+    for (int i = 0; i < 64 * 32; ++i) rgba.insert(rgba.end(), {std::uint8_t(i < 1024 ? 255 : 0), 0, std::uint8_t(i < 1024 ? 0 : 255), 255});
+    const std::vector<std::byte> png = encodePng(64, 32, rgba);
+    std::ofstream(folder + "/flag.png").write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    Resources::mountFolder(folder);
+    const auto flag = Resources::load<Texture>("flag");
+    ASSERT_TRUE(flag && flag->width == 64 && flag->height == 32);
+    EXPECT_TRUE(flag->pixels.empty()) << "before anyone needs them";
+
+    SceneObject* canvas = SceneObject::create("Canvas");
+    canvas->add<Canvas>();
+    SceneObject* shown = SceneObject::create("Flag", canvas);
+    shown->add<RectTransform>()->setAnchor(UiAnchor::Stretch);
+    shown->add<Image>()->sprite = Sprite::create(flag);
+    for (int window = 0; window < 2; ++window) {
+        if (window) open();
+        draw();
+        EXPECT_EQ(at(100, 75), 'r');
+        EXPECT_EQ(at(100, 25), 'b');
+        EXPECT_TRUE(flag->pixels.empty());
+    }
+    EXPECT_EQ(at(0, 1, flag->scaled(2, 2)->pixels, 2), 'r');
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(GlDrawing, SunLightsTheSideThatFacesIt) {
