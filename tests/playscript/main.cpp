@@ -27,6 +27,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <map>
@@ -415,8 +416,8 @@ int main(int count, char** words) {
         in >> verb;
         if (verb == "size")
             in >> options.width >> x >> options.height;
-        else if (verb == "store")
-            in >> options.store;
+        else if (verb == "store" && in >> options.store)
+            std::filesystem::create_directories(options.store);
         else if (verb == "seed")
             in >> options.seed;
         else if (verb == "server")
