@@ -30,6 +30,8 @@
 #include "engine/MeshData.h"
 #include "engine/Names.h"
 
+struct ResourceBytes;
+
 // What a renderer keeps for a picture, mesh or shader; it follows `version`.
 struct DeviceSlot {
     std::shared_ptr<void> data;
@@ -61,7 +63,7 @@ public:
     std::shared_ptr<Texture> scaled(int width, int height) const;
 
     std::uint32_t version = 1;
-    std::string file; // of a stored picture
+    std::shared_ptr<const ResourceBytes> stored; // the file of a stored picture
     mutable int firstChanged = 0, lastChanged = 0; // rows since the renderer last looked
     mutable DeviceSlot device;
 };

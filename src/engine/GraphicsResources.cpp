@@ -64,9 +64,9 @@ std::shared_ptr<Texture> readPicture(std::span<const std::byte> file, int larges
 constexpr int kLargest = 8192;
 
 // One of the game's own. Those in its own form have their mipmaps behind the pixels, for the renderer.
-std::shared_ptr<Texture> readStored(const std::string& path, const ResourceBytes& file, bool all) try {
+std::shared_ptr<Texture> readStored(const ResourceBytes& file, bool all) try {
     std::shared_ptr<Texture> texture;
-    if (path.ends_with(".pic")) {
+    if (file.file.ends_with(".pic")) {
         PictureData picture = (all ? PictureData::decode : PictureData::decodeSize)(file.bytes);
         texture = sized(picture.width, picture.height);
         texture->pixels = std::move(picture.pixels);
@@ -98,22 +98,19 @@ std::shared_ptr<Texture> Texture::decode(std::span<const std::byte> file, int la
 }
 
 void Texture::dropPixels() const {
-    if (!file.empty() && version == 1) std::vector<std::uint8_t>().swap(pixels);
+    if (stored && version == 1) std::vector<std::uint8_t>().swap(pixels);
 }
 
 void Texture::recallPixels() const {
-    if (!pixels.empty() || file.empty()) return;
-    const auto bytes = Resources::read(file);
-    if (!bytes) throw DataError("the picture '" + file + "' is gone");
-    pixels = std::move(readStored(file, *bytes, true)->pixels);
+    if (pixels.empty() && stored) pixels = std::move(readStored(*stored, true)->pixels);
 }
 
 std::shared_ptr<Texture> Texture::load(const std::string& path) {
     for (const char* extension : {".pic", ".png", ".jpg"})
-        if (const auto bytes = Resources::read(path + extension)) {
-            auto texture = readStored(path + extension, *bytes, false);
+        if (const auto file = Resources::read(path + extension)) {
+            auto texture = readStored(*file, false);
             texture->name = baseName(path);
-            texture->file = path + extension;
+            texture->stored = std::make_shared<ResourceBytes>(*file);
             return texture;
         }
     if (!Resources::read(path + ".target.json")) return nullptr;
