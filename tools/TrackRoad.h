@@ -13,6 +13,7 @@ constexpr float kRoadLight = 0.5f; // share of the light that the colours hold, 
 struct TrackRoadPiece {
     SceneryMesh surface, surfaceFar;
     SceneryMesh shade;           // shadows lying on the surface, to be blended over it
+    SceneryMesh pools;           // lamplight on the surface at night, where the colours hold the day
     SceneryMesh sides, sidesFar; // barriers, posts and arrow boards, vertex colours only
 };
 

@@ -288,6 +288,8 @@ private:
             drawn("Sides " + n, litMesh(road.pieces[i].sides, tag + "sides_" + n, "Tracks/Land"),
                   litMesh(road.pieces[i].sidesFar, tag + "sidesfar_" + n, "Tracks/Land"), 160, 0);
             drawn("Shade " + n, litMesh(road.pieces[i].shade, tag + "shade_" + n, base_ + "Shade"), "", 0, 300);
+            const std::string pools = mesh(road.pieces[i].pools, tag + "pools_" + n, "Tracks/Pool", true);
+            if (theme_.night) drawn("Pools " + n, pools, "", 0, 500);
         }
         xml_.close();
         closedBranches(index, tag);

@@ -4,6 +4,8 @@
 #include <atomic>
 #include <functional>
 #include <future>
+#include <map>
+#include <optional>
 #include <thread>
 #include <utility>
 
@@ -33,8 +35,10 @@ struct Placed {
 
 class Placement {
 public:
-    Placement(const TrackPlan& plan, const Theme& theme, const SceneryProps& props, const TrackTerrain& terrain)
-        : plan_(plan), theme_(theme), props_(props), terrain_(terrain), random_(plan.seed * 7 + 3) {}
+    Placement(const TrackPlan& plan, const Theme& theme, const SceneryProps& props, const TrackTerrain& terrain,
+              const SceneryMesh& ground)
+        : plan_(plan), theme_(theme), props_(props), terrain_(terrain), ground_(theme.light, {&ground}),
+          random_(plan.seed * 7 + 3) {}
 
     std::vector<Placed> placed;
     SceneryMesh wires;
@@ -95,8 +99,10 @@ public:
                     if (keep < kind.clumps * (0.6f - 1.3f * sceneryNoise(p / 70.0f, 91))) continue;
                     if (!grows(kind, p)) continue;
                     if (!kind.near && !room(p, prop->radius * size)) continue;
+                    const std::optional<float> foot = footing(*prop, p, size);
+                    if (!foot) continue;
                     add({prop,
-                         {p.x, terrain_.height(p) - kind.sink * size, p.y},
+                         {p.x, *foot - kind.sink * size, p.y},
                          yaw,
                          size,
                          kind.near,
@@ -160,6 +166,28 @@ private:
         placed.push_back(p);
         taken_.push_back({p.position.x, p.position.z, p.small ? 0 : p.prop->radius * p.size});
     }
+    float depthOfGround(Vec2 p) const { return ground_.hit({p.x, kAbove, p.y}, {0, -1, 0}, 2 * kAbove); }
+    // The lowest ground below the foot of a thing, so that none of it hangs in the air. None on cliffs and their edges.
+    std::optional<float> footing(const SceneryProp& prop, Vec2 p, float size) {
+        const float middle = depthOfGround(p);
+        if (middle >= 2 * kAbove) return terrain_.height(p); // below a road or water
+        const float wide = footOf(prop) * size;
+        float lowest = middle;
+        for (Vec2 way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)})
+            if (const float depth = depthOfGround(p + way * wide); depth < 2 * kAbove) lowest = std::max(lowest, depth);
+        if (lowest - middle > std::max(1.2f * wide, 0.3f)) return std::nullopt;
+        return kAbove - lowest;
+    }
+    // Half the width of what touches the ground: a trunk's, not the crown's.
+    float footOf(const SceneryProp& prop) {
+        auto [entry, fresh] = feet_.try_emplace(&prop, 0.0f);
+        if (!fresh) return entry->second;
+        float top = 0;
+        for (const auto& v : prop.solid.vertices) top = std::max(top, v.position.y);
+        for (const auto& v : prop.solid.vertices)
+            if (v.position.y < 0.2f * top) entry->second = std::max(entry->second, glm::length(Vec2(v.position.x, v.position.z)));
+        return entry->second *= 0.8f;
+    }
     bool grows(const Theme::Scatter& kind, Vec2 p) const {
         const TrackLandscape& land = plan_.landscape;
         float shore = 0;
@@ -186,9 +214,12 @@ private:
     const TrackPlan& plan_;
     const Theme& theme_;
     const SceneryProps& props_;
+    static constexpr float kAbove = 600; // metres, higher than all land
     const TrackTerrain& terrain_;
+    SceneryLight ground_;
     SceneryRandom random_;
     std::vector<Vec3> taken_; // x, z, radius
+    std::map<const SceneryProp*, float> feet_;
 };
 
 // The outline around points, counter-clockwise with x to the right and y upwards.
@@ -301,6 +332,30 @@ private:
     SceneryLight ground_;
 };
 
+// The light of a lamp on the road, for the night hours of a track whose colours hold the day.
+void layPool(const SceneryLamp& lamp, const TrackLine& line, TrackRoad& road) {
+    constexpr int kSteps = 6;
+    const TrackLine::Place place = line.nearest({lamp.at.x, lamp.at.z});
+    const float edge = line.at(place.distance).width / 2 + track_rules::kVerge;
+    if (std::abs(place.side) > edge + 4) return;
+    const float left = std::max(-edge, place.side - lamp.reach), right = std::min(edge, place.side + lamp.reach);
+    const Color color(Vec3(screenColor(lamp.light)), 1);
+    SceneryMesh& mesh = road.pieces[static_cast<std::size_t>(place.distance / line.length() * static_cast<float>(road.pieces.size())) %
+                                    road.pieces.size()]
+                            .pools;
+    auto corner = [&](int step, float side) {
+        const float along = (2.0f * static_cast<float>(step) / kSteps - 1) * lamp.reach;
+        const TrackLine::Sample s = line.at(place.distance + along);
+        return SceneryMesh::Vertex{s.position + s.right * side + Vec3(0, 0.05f, 0), kUp, color,
+                                   Vec2(side - place.side, along) / lamp.reach};
+    };
+    for (int i = 0; i < kSteps; ++i) {
+        const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+        for (const auto& v : {corner(i, left), corner(i + 1, left), corner(i + 1, right), corner(i, right)}) mesh.vertices.push_back(v);
+        mesh.indices.insert(mesh.indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+    }
+}
+
 // Squares of a size over the land.
 class Squares {
 public:
@@ -356,7 +411,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     world.signSheet = props.signs().picture;
     TrackTerrain terrain(plan, theme);
     SceneryMesh water, ground = terrain.build(water);
-    Placement placement(plan, theme, props, terrain);
+    Placement placement(plan, theme, props, terrain, ground);
     HouseRows rows = HouseRows::build(plan, theme, props, terrain);
     placement.keepFree(rows.taken);
     placement.stands();
@@ -388,7 +443,11 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     std::vector<SceneryLamp> lamps;
     for (const Placed& p : placement.placed)
         for (const SceneryLamp& lamp : p.prop->lamps) lamps.push_back({Vec3(p.matrix() * Vec4(lamp.at, 1)), lamp.light, lamp.reach});
-    groundLight.addLamps(lamps);
+    if (theme.night)
+        groundLight.addLamps(lamps);
+    else
+        for (std::size_t i = 0; i < plan.variants.size(); ++i)
+            for (const SceneryLamp& lamp : lamps) layPool(lamp, plan.variants[i].line, world.roads[i]);
     Shadows shadows(plan, theme, terrain, ground);
 
     std::vector<std::function<void()>> work;

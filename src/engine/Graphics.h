@@ -260,7 +260,8 @@ public:
 
 class Light : public Listed<Light> {
 public:
-    NESTED_ENUM(Kind, Directional, Point, Spot)
+    // Beam: headlights; they light what holds its light in its colours. One counts.
+    NESTED_ENUM(Kind, Directional, Point, Spot, Beam)
     static void describe(Describe& d);
     Kind kind = Kind::Directional; // shines along the object's forward
     Color color{1};

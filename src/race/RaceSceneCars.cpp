@@ -99,6 +99,17 @@ XCarController* RaceScene::makeOpponentCar() {
 
 // --- the player on the grid
 
+// The road ahead at 180 km/h: two seconds of it.
+static void addHeadlights(const XCarController& car) {
+    SceneObject* lamps = SceneObject::create("Headlights", car.trans);
+    lamps->setLocalPosition({0, 0.9f, 1.6f});
+    auto* beam = lamps->add<Light>();
+    beam->kind = Light::Kind::Beam;
+    beam->color = Color(1, 0.95f, 0.84f, 1);
+    beam->intensity = 1.5f;
+    beam->range = 110;
+}
+
 void RaceScene::generatePlayerCar() {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     const XGameConfigs::Car* car = XGameConfigs::carAt(LocalDB::curCarIdx);
@@ -125,6 +136,7 @@ void RaceScene::generatePlayerCar() {
 
     engine->setEnabled(true);
     engine->nightLightOn = isNight;
+    if (isNight) addHeadlights(*engine);
     if (auto* computer = engine->trans->get<XAICar>()) computer->setEnabled(false);
     playerCar = engine->trans->add<XPlayerCar>();
     engine->isAI = false;

@@ -255,9 +255,10 @@ bool play(GameRun& game, const std::string& step) {
         const UIManager* windows = UIManager::Instance();
         const SceneObject* focus = EventSystem::current() ? EventSystem::current()->focus() : nullptr;
         std::cout << (windows ? windows->GetTopUIName() : "no windows") << ": " << (focus ? focus->path() : "no focus") << "\n";
-    } else if (verb == "race")
+    } else if (verb == "race") {
         startNextRace(game);
-    else if (verb == "ghost") {
+        return game.runUntil([] { return RaceScene::instance && XCarCamera::instance; }, 20, "the race");
+    } else if (verb == "ghost") {
         words >> name;
         startEventRace(name == "last" ? keepRun() : name);
     } else if (verb == "enter")
@@ -265,6 +266,7 @@ bool play(GameRun& game, const std::string& step) {
     else if (verb == "draws")
         printDraws();
     else if (verb == "track" && words >> name) {
+        game.runUntil([] { return XGameConfigs::instance != nullptr; }, 20, "the settings");
         for (auto& level : XGameConfigs::instance->matchLevels)
             for (XGameConfigs::Match& match : level.matches) {
                 match.scene = match.newShowSceneName = name;

@@ -11,6 +11,9 @@ layout(std140) uniform Frame {
     vec4 haze;          // colour, density per metre
     vec4 settings;      // exposure, wetness, size of a texel of the shadow map, strength of mirrored things
     vec4 daylight;      // on things that hold their light in their colours
+    vec4 beamPlace;     // headlights: position, 1 / range^2
+    vec4 beamWay;       // direction
+    vec4 beamColor;     // daylight in the middle of the beam
 };
 #define time eyeTime.w
 

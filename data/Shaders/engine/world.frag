@@ -44,6 +44,19 @@ struct Surface {
 
 SURFACE
 
+#if defined(LIGHTS) && !defined(LIT)
+// Headlights bring daylight back: most on the road ahead, little above the lamps.
+vec3 daylightHere() {
+    vec3 to = place - beamPlace.xyz;
+    float along = dot(to, beamWay.xyz), wide = 1.0 / (4.0 + 0.45 * max(along, 0.0)), far_ = 1.0 - along * along * beamPlace.w;
+    vec3 off = (to - along * beamWay.xyz) * wide;
+    float share = clamp(1.6 - 1.6 * dot(off.xz, off.xz), 0.0, 1.0) * clamp(1.0 - 3.0 * off.y, 0.0, 1.0);
+    return mix(daylight.rgb, beamColor.rgb, share * far_ * clamp(along * 0.3, 0.0, 1.0) * step(0.0, far_));
+}
+#else
+#define daylightHere() daylight.rgb
+#endif
+
 // Light to screen colour: soft shoulder, gamma included.
 vec3 develop(vec3 light) {
     vec3 x = light * settings.x;
@@ -120,7 +133,7 @@ void main() {
 #elif defined(ADDITIVE)
     vec3 color = s.color;
 #else
-    vec3 color = s.color * daylight.rgb + s.emission;
+    vec3 color = s.color * daylightHere() + s.emission;
 #endif
 #ifdef ADDITIVE
     result = vec4(color * clear, s.alpha);

@@ -30,7 +30,8 @@ constexpr int kMirrorUnit = 0, kShadowUnit = 1, kFirstUnit = 2; // texture units
 // As in data/Shaders/engine/frame.glsl.
 struct Frame {
     Mat4 viewProjection, sunView;
-    Vec4 eyeTime, sunDirection, sunColor, ambientSky, ambientEquator, ambientGround, haze, settings, daylight;
+    Vec4 eyeTime, sunDirection, sunColor, ambientSky, ambientEquator, ambientGround, haze, settings, daylight,
+        beamPlace, beamWay, beamColor;
 };
 
 enum Variant : unsigned { Mirrors = 1, Lights = 2, Shadows = 4, Interface = 8, Plain = 16, FirstTexture = 32 };
@@ -81,7 +82,7 @@ struct GlRenderer::Gl {
     std::set<unsigned> warmEffects;
     std::vector<std::shared_ptr<Material>> cold; // loaded, no shader made yet
     std::vector<std::weak_ptr<Material>> warm;
-    std::pair<bool, bool> warmLight;
+    std::array<bool, 3> warmLight{};
     std::vector<std::shared_ptr<Material>> coldControls; // new materials of the interface
 
     // While the world is covered: what was made ready, and how far that is.
@@ -115,6 +116,7 @@ struct GlRenderer::Gl {
     void forgetState();
 
     void collectLights();
+    bool beamOn() const { return frame.beamColor.a > 0; }
     void updateSky();
     void drawSky(const Camera& camera);
     void drawShadowMap(const CameraView& view);
@@ -257,9 +259,16 @@ void GlRenderer::Gl::state(Shader::Blend newBlend, bool writesDepth, bool testsD
 void GlRenderer::Gl::collectLights() {
     lamps.clear();
     const Light* sun = nullptr;
+    frame.beamColor = Vec4(0);
     for (const Light* light : Light::all()) {
         if (light->kind == Light::Kind::Directional) {
             if (!sun || light->intensity > sun->intensity) sun = light;
+            continue;
+        }
+        if (light->kind == Light::Kind::Beam) {
+            frame.beamPlace = Vec4(light->object()->position(), 1 / std::max(light->range * light->range, 1e-4f));
+            frame.beamWay = Vec4(light->object()->forward(), 0);
+            frame.beamColor = Vec4(Vec3(light->color) * light->intensity, 1);
             continue;
         }
         float outer = -2, sharp = 1;
@@ -448,7 +457,8 @@ void GlRenderer::Gl::drawItem(const DrawItem& item) {
             }
             if (lampCount) variant |= Lights;
         }
-    }
+    } else if (beamOn() && shader->blend == Shader::Blend::Opaque)
+        variant |= Lights;
     const gl::Program& with = surface(shader, variant);
     if (!with.id) return;
     const gl::MeshDevice& mesh = gl::prepare(*item.mesh);
@@ -489,7 +499,7 @@ void GlRenderer::Gl::warmUp(bool all) {
             for (const std::shared_ptr<Texture>& texture : {std::shared_ptr<Texture>(), Texture::white()})
                 if (auto material = Material::create(shader)) material->setTexture(texture), cold.push_back(std::move(material));
     std::erase_if(warm, [](const std::weak_ptr<Material>& material) { return material.expired(); });
-    if (std::pair light(lamps.empty(), shadowsOn); light != warmLight) { // other light, other shaders
+    if (std::array light{lamps.empty(), shadowsOn, beamOn()}; light != warmLight) { // other light, other shaders
         warmLight = light;
         for (const std::weak_ptr<Material>& material : std::exchange(warm, {})) cold.push_back(material.lock());
     }
