@@ -32,6 +32,7 @@ CarReshape CarReshape::read(const Description& car, const CarPlan& plan) {
         };
         graph("belt", r.belt_);
         graph("roof", r.roof_);
+        graph("narrow", r.narrow_);
         graph("slide", r.slide_);
         r.tuck_ = d.numberIn("tuck", 0, 0.3f, r.tuck_);
         r.nose_ = d.vec2("nose", Vec2(0));
@@ -58,7 +59,9 @@ Vec3 CarReshape::at(Vec3 p) const {
     // The tail ends above the ground right behind the wheels, or it would hide the tyres from the race camera.
     const float behind = maths::clamp01((rearAxle_ - p.z) / (opening_ * 0.85f));
     q.y += tuck_ * behind * maths::clamp01((0.62f - p.y) / 0.45f);
-    q.y += of(roof_, u) * maths::clamp01((p.y - line) / std::max(height_ - line, 0.1f));
+    const float cabin = maths::clamp01((p.y - line) / std::max(height_ - line, 0.1f));
+    q.y += of(roof_, u) * cabin;
+    q.x *= 1 - of(narrow_, u) * cabin;
     q.z += of(slide_, u) * above;
     const float up = maths::clamp01(p.y / line);
     q.z -= soft(1.5f, 2, u) * glm::mix(nose_.x, nose_.y, up);

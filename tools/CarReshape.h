@@ -20,6 +20,7 @@ private:
     // Metres by which things rise: the line below the windows, the roof beyond that line, and the underside of the tail.
     shapes::Graph belt_, roof_;
     float tuck_ = 0.18f;
+    shapes::Graph narrow_;   // share of its width by which the roof draws in towards the middle
     shapes::Graph slide_;    // metres by which all above the arches moves forwards
     Vec2 nose_{0}, tail_{0}; // metres by which the ends draw back at the bottom and at the top
     shapes::Graph bonnet_;   // height of the body along its middle

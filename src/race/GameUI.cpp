@@ -277,6 +277,7 @@ void GameUI::updateReverseState(bool state) {
 
 void GameUI::setUICamState(bool state) {
     show(baseUI, state);
+    if (isReady) show(nitroBarContent, state); // before, the countdown brings it
     if (carHpNoise) show(carHpNoise->object()->parent(), state && !GuideItem::forceGuiding && XGlobal::ownsCurCar());
     updateCarHp();
     updateCarHpNoiseState();

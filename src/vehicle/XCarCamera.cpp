@@ -237,6 +237,17 @@ void XCarCamera::resetCamera(Vec3 localPos, Vec3 localAngle) {
     sceneCam->object()->setLocalEuler(localAngle);
 }
 
+void XCarCamera::standBehind() {
+    if (!carEngine) return;
+    const SceneObject* car = carEngine->trans;
+    driftDeltaPos = curDriftDeltaPos = Vec3(0);
+    curAngleZ = 0;
+    curDis = curSet.distance;
+    currentRotationAngle = car->euler().y;
+    trans->setPosition(car->position() - maths::euler(0, currentRotationAngle, 0) * kForward * curDis + kUp * curSet.height);
+    trans->lookAt(car->position() + kUp * curSet.heightOffset);
+}
+
 void XCarCamera::shakeCam(Vec3 shakePos, float shakeTime) {
     if (!sceneCam) return;
     SceneObject* camera = sceneCam->object();

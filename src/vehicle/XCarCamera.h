@@ -74,6 +74,7 @@ public:
     void updateBloomState(bool state);
     void showCompleteFx();
     void resetCamera(Vec3 localPos, Vec3 localAngle);
+    void standBehind(); // at once: the car was put elsewhere
     void updateSpeedBarCam(bool show);
     static void playSnowManEffect();
     Camera* getMainCamera() const { return sceneCam; }

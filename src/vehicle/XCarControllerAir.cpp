@@ -8,6 +8,7 @@
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/VehicleState.h"
 #include "vehicle/XCar.h"
+#include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XWheelSuspension.h"
 
@@ -98,6 +99,7 @@ void XCarController::resetCar() {
     if (inputBrake) inputBrake->release();
     isBraking = false;
     Lighting();
+    if (XCarCamera::instance && XCarCamera::instance->carEngine == this) XCarCamera::instance->standBehind();
 }
 
 void XCarController::fixCollisionRigidVelocityY() {

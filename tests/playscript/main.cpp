@@ -15,7 +15,7 @@
 // to the countdown, named by the second), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour METRES
 // PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what
 // drawing them costs). scrape KEY SECONDS (steers into the barrier all along and tells where the car lost much speed at once).
-// ghost [NAME] (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a
+// strike lorry|rival COUNT PREFIX (at full speed; so many pictures, each a tenth of a second later). ghost [NAME] (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a
 // name). click X Y (pixels of the picture), type TEXT, where (the open window, and what the keys' focus is on). A lone - reads
 // further steps from the standard input, a line each: to play by hand. First, if at all: size WxH, store FOLDER, seed N, newcomer
 // (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players), join ADDRESS
@@ -58,6 +58,7 @@
 #include "tutorial/UI_TutorManager.h"
 #include "ui/BaseUI.h"
 #include "ui/UIManager.h"
+#include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XRoadSystem.h"
@@ -213,6 +214,33 @@ void scrape(GameRun& game, Key side, float seconds) {
     }
 }
 
+// Drives until the car is fast enough to wreck something, puts an oncoming lorry or a rival in its way, and takes a picture of
+// every tenth of a second.
+bool strike(GameRun& game, const std::string& what, int count, const std::string& prefix) {
+    XCarController& player = *RaceScene::instance->playerCarEngine;
+    Beginner hands(game, 1);
+    for (float time = 0; player.currentSpeedKPH < 190; time += hands.step) {
+        if (time > 60) return false;
+        hands.frame();
+    }
+    hands.letGo();
+    const bool lorry = what == "lorry";
+    const Vec3 ahead = player.rigid->velocity(), way = maths::normalized(ahead);
+    XAICar* other = nullptr;
+    for (XAICar* car : XAICar::all)
+        if (car->obstacleAI == lorry && car->carEngine != &player && (!other || car->object()->name.starts_with("Lorry"))) other = car;
+    if (!other) return false;
+    if (lorry) other->actived = true, other->clockwise = RaceScene::instance->roadSystem->antiClockwise;
+    other->trans->setPosition(player.trans->position() + way * (lorry ? 30.0f : 9.0f) + kUp * 0.1f);
+    other->trans->setForward(lorry ? -way : way);
+    other->rigid->setVelocity(lorry ? -way * 15.0f : ahead * 0.8f);
+    for (int i = 0; i < count; ++i) {
+        game.run(0.1f);
+        game.screenshot(prefix + std::to_string(100 + i) + ".png");
+    }
+    return true;
+}
+
 bool watches = false; // every frame is drawn
 
 bool play(GameRun& game, const std::string& step) {
@@ -336,6 +364,10 @@ bool play(GameRun& game, const std::string& step) {
         const Key side = key();
         words >> seconds;
         scrape(game, side, seconds);
+    } else if (verb == "strike" && words >> name >> seconds) {
+        std::string prefix;
+        words >> prefix;
+        return strike(game, name, static_cast<int>(seconds), prefix);
     } else if (verb == "gold" && words >> seconds) {
         LocalDB::updateGold(seconds);
         LocalDB::updateDiamond(seconds / 10);

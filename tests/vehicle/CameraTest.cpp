@@ -91,6 +91,22 @@ TEST(ChaseCamera, StandsStillBesideAKnockDown) {
     }
 }
 
+TEST(ChaseCamera, StandsBehindACarThatWasPutBackOntoTheRoad) {
+    RaceField field;
+    XCarController* car = field.add("Camaro", field.road->startingPoints[0], true);
+    field.start();
+    field.run(2);
+    const SceneObject* camera = XCarCamera::instance->object();
+    car->trans->setRotation(car->trans->rotation() * maths::euler(0, 180, 0)); // a crash has thrown it round
+    XCarCamera::instance->standBehind();
+    car->resetCar();
+    for (int i = 0; i < 20; ++i) {
+        field.game.frame();
+        const Vec3 away = maths::normalized(camera->position() - car->trans->position());
+        EXPECT_LT(glm::dot(away, car->trans->forward()), -0.8f) << i;
+    }
+}
+
 TEST(SkidMarks, TheOldestGiveWay) {
     auto* marks = SceneObject::create("marks")->add<XSkidmarks>();
     Engine::frame(0.02);

@@ -33,10 +33,13 @@ void main() {
     float reached = grayOf(wide); // beyond both sides of the edge: something else lies there
     c = reached < low || reached > high ? near : wide;
 #endif
-#ifdef BLUR // towards the centre, from places that differ between neighbours
+#ifdef BLUR // towards the centre; neighbours look at places in between, so that thin things smear instead of showing many times
     vec2 way = blur.yz - uv;
-    way *= blur.x * min(dot(way, way) * 4.0, 1.0) * (0.7 + 0.6 * fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25))));
-    c = (c + texture(image, uv + way * 0.33).rgb + texture(image, uv + way * 0.67).rgb + texture(image, uv + way).rgb) * 0.25;
+    way *= blur.x * min(dot(way, way) * 4.0, 1.0) / 4.0;
+    vec2 from = uv + way * fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25)));
+    vec3 smeared = c;
+    for (int i = 0; i < 4; ++i) smeared += texture(image, from += way).rgb;
+    c = mix(c, smeared * 0.2, min(length(way * size) * 0.3, 1.0)); // hardly any: smoothed edges stay
 #endif
 #ifdef BLOOM
     vec4 light = texture(glow, uv);
