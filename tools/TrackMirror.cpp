@@ -24,8 +24,10 @@ struct Strip {
 
     // All four-cornered faces, a point every metre or two.
     template <typename Paint> void add(const SceneryMesh& mesh, float apart, Paint paint) {
-        for (std::size_t i = 0; i + 3 < mesh.vertices.size(); i += 4) {
-            const auto* v = &mesh.vertices[i];
+        for (std::size_t i = 0; i + 5 < mesh.indices.size(); i += 3) {
+            if (mesh.indices[i + 3] != mesh.indices[i]) continue; // a gable
+            const auto* v = &mesh.vertices[mesh.indices[i]];
+            i += 3;
             if (std::abs(line.nearest({v[0].position.x, v[0].position.z}).side) > 60) continue;
             const int across = std::clamp(static_cast<int>(glm::distance(v[0].position, v[3].position) / apart), 1, 40),
                       up = std::clamp(static_cast<int>(glm::distance(v[0].position, v[1].position) / apart), 1, 40);
