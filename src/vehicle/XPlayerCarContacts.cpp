@@ -16,7 +16,7 @@
 using CarState = XCarController::CarState;
 
 static constexpr float kCrashSpeedKPH = 180; // from here on things break
-static constexpr float kRubbing = 24;        // m/s² that a barrier takes from a fast car while they touch, more than an engine gives
+static constexpr float kRubbing = 24; // m/s² that a barrier takes from a fast car while they touch, more than an engine gives
 
 static Task destroyLater(Ref<SceneObject> effect) {
     co_await realSeconds(2);
@@ -31,10 +31,18 @@ static void addShortEffect(Component* owner, SceneObject* original, Vec3 point, 
     owner->run(destroyLater(effect));
 }
 
-// The harder the hit, the harder the camera is thrown about.
+static constexpr float kHard = 15; // m/s: glass breaks
+
+// Metres per second at which the two ran into each other.
+static float impact(const Contact& contact) {
+    return std::abs(glm::dot(contact.relativeVelocity, contact.points.front().normal));
+}
+
+// The harder the hit, the harder and longer the camera is thrown about.
 static void kickCamera(const Contact& contact) {
-    const float hard = std::abs(glm::dot(contact.relativeVelocity, contact.points.front().normal));
-    if (XCarCamera::instance && hard > 3) XCarCamera::instance->shakeCam(Vec3(std::min(hard * 0.02f, 0.5f)), 0.3f);
+    const float hard = impact(contact);
+    if (XCarCamera::instance && hard > 3)
+        XCarCamera::instance->shakeCam(Vec3(std::min(hard * 0.02f, 0.5f)), hard > kHard ? 0.5f : 0.3f);
 }
 
 bool XPlayerCar::isOutOfAction() const {
@@ -74,8 +82,9 @@ void XPlayerCar::contactBegin(const Contact& contact) {
         break;
     }
     if (crashed) return;
-    if (hittedCar && !GuidedDriving::forceGuiding && XGamePrefabs::instance)
-        addShortEffect(this, XGamePrefabs::instance->fxImpactCar, contact.points.front().point, contact.relativeVelocity);
+    if (const XGamePrefabs* effects = XGamePrefabs::instance; hittedCar && !GuidedDriving::forceGuiding && effects)
+        addShortEffect(this, impact(contact) > kHard ? effects->fxCrashAI : effects->fxImpactCar, contact.points.front().point,
+                       contact.relativeVelocity);
     if ((!hittedCar && !hittedRoadSide) || carEngine->collisionVoicePlayed) return;
     carEngine->collisionVoicePlayed = true;
     run(allowVoice());

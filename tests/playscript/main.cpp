@@ -11,16 +11,16 @@
 // that), stand FRAMES (the same for a moment that stands still), window NAME (opens it), say MESSAGE (on the bus), gold AMOUNT
 // (and a tenth in diamonds), points AMOUNT (of the season), own CAR, wear AMOUNT and tune STEPS (of the chosen car), teach NAME
 // (starts that tour of the menus), pupil LIMIT [SECONDS PREFIX] (does what the first race's lessons ask for), draws (prints what
-// the camera draws), enter [PREFIX] (as race, in real time to the start show; prints how long it took; with a prefix: pictures on
-// to the countdown, named by the second), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour METRES
+// the camera draws), enter [PREFIX] (as race, in real time to the start show; prints how long it took; with a prefix: pictures
+// on to the countdown, named by the second), track SCENE [SUFFIX] [rain] (where the first career race takes place), tour METRES
 // PREFIX (a picture every so many metres along the road, as a driver sees it, with their names printed; without a prefix: what
 // drawing them costs). scrape KEY SECONDS (steers into the barrier all along and tells where the car lost much speed at once).
-// strike lorry|rival COUNT PREFIX (at full speed; so many pictures, each a tenth of a second later). ghost [NAME] (on that track against a recorded run, "last" is the player's own of the last race; against the computer without a
-// name). click X Y (pixels of the picture), type TEXT, where (the open window, and what the keys' focus is on). A lone - reads
-// further steps from the standard input, a line each: to play by hand. First, if at all: size WxH, store FOLDER, seed N, newcomer
-// (the first start of all, without its race), firstrace (with it), server (the game runs its own, as for players), join ADDRESS
-// (the server that `./play --serve` names). Servers answer in real time, the script goes faster: live SECONDS keeps the clock's
-// pace.
+// strike lorry|slow|rival COUNT PREFIX (at full speed; so many pictures, each a tenth of a second later). ghost [NAME] (on that
+// track against a recorded run, "last" is the player's own of the last race; against the computer without a name). click X Y
+// (pixels of the picture), type TEXT, where (the open window, and what the keys' focus is on). A lone - reads further steps from
+// the standard input, a line each: to play by hand. First, if at all: size WxH, store FOLDER, seed N, newcomer (the first start
+// of all, without its race), firstrace (with it), server (the game runs its own, as for players), join ADDRESS (the server that
+// `./play --serve` names). Servers answer in real time, the script goes faster: live SECONDS keeps the clock's pace.
 
 #include <malloc.h>
 
@@ -214,8 +214,8 @@ void scrape(GameRun& game, Key side, float seconds) {
     }
 }
 
-// Drives until the car is fast enough to wreck something, puts an oncoming lorry or a rival in its way, and takes a picture of
-// every tenth of a second.
+// Drives until the car is fast enough to wreck something, puts an oncoming lorry, a slow one or a rival in its way, and takes a
+// picture of every tenth of a second.
 bool strike(GameRun& game, const std::string& what, int count, const std::string& prefix) {
     XCarController& player = *RaceScene::instance->playerCarEngine;
     Beginner hands(game, 1);
@@ -224,16 +224,17 @@ bool strike(GameRun& game, const std::string& what, int count, const std::string
         hands.frame();
     }
     hands.letGo();
-    const bool lorry = what == "lorry";
+    const bool lorry = what != "rival", oncoming = what == "lorry";
     const Vec3 ahead = player.rigid->velocity(), way = maths::normalized(ahead);
     XAICar* other = nullptr;
     for (XAICar* car : XAICar::all)
-        if (car->obstacleAI == lorry && car->carEngine != &player && (!other || car->object()->name.starts_with("Lorry"))) other = car;
+        if (car->obstacleAI == lorry && car->carEngine != &player && (!other || car->object()->name.starts_with("Lorry")))
+            other = car;
     if (!other) return false;
-    if (lorry) other->actived = true, other->clockwise = RaceScene::instance->roadSystem->antiClockwise;
-    other->trans->setPosition(player.trans->position() + way * (lorry ? 30.0f : 9.0f) + kUp * 0.1f);
-    other->trans->setForward(lorry ? -way : way);
-    other->rigid->setVelocity(lorry ? -way * 15.0f : ahead * 0.8f);
+    if (lorry) other->actived = true, other->clockwise = RaceScene::instance->roadSystem->antiClockwise != oncoming;
+    other->trans->setPosition(player.trans->position() + way * (oncoming ? 30.0f : lorry ? 15.0f : 9.0f) + kUp * 0.1f);
+    other->trans->setForward(oncoming ? -way : way);
+    other->rigid->setVelocity(oncoming ? -way * 15.0f : ahead * (lorry ? 0.4f : 0.8f));
     for (int i = 0; i < count; ++i) {
         game.run(0.1f);
         game.screenshot(prefix + std::to_string(100 + i) + ".png");
