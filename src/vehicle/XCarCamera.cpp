@@ -312,9 +312,10 @@ void XCarCamera::OnNosStateChanged(NosState st) {
 void XCarCamera::blurEdges() {
     RadialBlur* blur = effect<RadialBlur>();
     if (!blur) return;
-    const float fast = carEngine->isCrashed() ? 0 : maths::clamp01((carEngine->currentSpeedKPH - 100) / 100);
-    const float wanted = !StorePlayer::blurState ? 0 : carEngine->nitroState != NosState::None ? blurAmount : speedBlur * fast;
-    const float step = blurAmount / blurTime * Clock::unscaledDelta(); // slow motion shall be sharp
+    const float fast = maths::clamp01((carEngine->currentSpeedKPH - 100) / 100);
+    const bool sharp = !StorePlayer::blurState || carEngine->isCrashed(); // as slow motion shall be, under nitro too
+    const float wanted = sharp ? 0 : carEngine->nitroState != NosState::None ? blurAmount : speedBlur * fast;
+    const float step = blurAmount / blurTime * Clock::unscaledDelta();
     blur->amount = blur->isEnabled() ? blur->amount : 0;
     blur->amount += maths::clamp(wanted - blur->amount, -step, step);
     blur->setEnabled(blur->amount > 0);

@@ -35,11 +35,12 @@ void main() {
 #endif
 #ifdef BLUR // towards the centre; neighbours look at places in between, so that thin things smear instead of showing many times
     vec2 way = blur.yz - uv;
-    way *= blur.x * min(dot(way, way) * 4.0, 1.0) / 4.0;
+    int looks = blur.x > 0.1 ? 8 : 4;
+    way *= blur.x * min(dot(way, way) * 4.0, 1.0) / float(looks);
     vec2 from = uv + way * fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25)));
     vec3 smeared = c;
-    for (int i = 0; i < 4; ++i) smeared += texture(image, from += way).rgb;
-    c = mix(c, smeared * 0.2, min(length(way * size) * 0.3, 1.0)); // hardly any: smoothed edges stay
+    for (int i = 0; i < looks; ++i) smeared += texture(image, from += way).rgb;
+    c = mix(c, smeared / float(looks + 1), min(length(way * size) * 0.3, 1.0)); // hardly any: smoothed edges stay
 #endif
 #ifdef BLOOM
     vec4 light = texture(glow, uv);
