@@ -99,8 +99,9 @@ XCarController* RaceScene::makeOpponentCar() {
 
 // --- the player on the grid
 
-// The road ahead at 180 km/h: two seconds of it.
+// The road ahead at 180 km/h: two seconds of it. Cities whose colours hold the night have light enough.
 static void addHeadlights(const XCarController& car) {
+    if (const Environment* around = Environment::current(); !around || around->daylight.g > 0.8f) return;
     SceneObject* lamps = SceneObject::create("Headlights", car.trans);
     lamps->setLocalPosition({0, 0.9f, 1.6f});
     auto* beam = lamps->add<Light>();

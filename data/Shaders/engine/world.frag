@@ -45,13 +45,12 @@ struct Surface {
 SURFACE
 
 #if defined(LIGHTS) && !defined(LIT)
+in vec3 inBeam;
 // Headlights bring daylight back: most on the road ahead, little above the lamps.
 vec3 daylightHere() {
-    vec3 to = place - beamPlace.xyz;
-    float along = dot(to, beamWay.xyz), wide = 1.0 / (4.0 + 0.45 * max(along, 0.0)), far_ = 1.0 - along * along * beamPlace.w;
-    vec3 off = (to - along * beamWay.xyz) * wide;
-    float share = clamp(1.6 - 1.6 * dot(off.xz, off.xz), 0.0, 1.0) * clamp(1.0 - 3.0 * off.y, 0.0, 1.0);
-    return mix(daylight.rgb, beamColor.rgb, share * far_ * clamp(along * 0.3, 0.0, 1.0) * step(0.0, far_));
+    vec2 off = inBeam.xy / (4.0 + 0.45 * max(inBeam.z, 0.0));
+    float share = clamp(1.6 - 1.6 * off.x * off.x, 0.0, 1.0) * clamp(1.0 - 3.0 * off.y, 0.0, 1.0);
+    return mix(daylight.rgb, beamColor.rgb, share * clamp(1.0 - inBeam.z * inBeam.z * beamPlace.w, 0.0, 1.0) * clamp(inBeam.z * 0.3, 0.0, 1.0));
 }
 #else
 #define daylightHere() daylight.rgb
