@@ -420,13 +420,20 @@ void EventSystem::showFocus(SceneObject* object) {
     if (object && focus_ && heightOf(focus_) < heightOf(object)) {
         forgetFrom(heightOf(focus_));
         leftBelow.push_back(focus_);
-    }
+    } else if (object)
+        forgetFrom(heightOf(object));
     setFocus(object);
     focusShows_ = object != nullptr;
     focusPointedAt = false;
     if (!object) return;
     if (auto* list = object->getInParents<ScrollRect>())
         if (auto* rect = object->get<RectTransform>()) list->scrollTo(*rect);
+}
+
+SceneObject* EventSystem::leftIn(const SceneObject& window) {
+    for (const Ref<SceneObject>& object : leftBelow)
+        if (object && object->isActive() && object->isChildOf(&window)) return object;
+    return nullptr;
 }
 
 // Controls that a pointer could press now, and those that their list only has to roll into view.
@@ -483,8 +490,11 @@ void EventSystem::moveFocus(Vec2 direction) {
         float gap = std::abs(way[across]) - (across == 0 ? from.width + to.width : from.height + to.height) / 2;
         float distance = ahead + std::max(gap, 0.0f) * 3 + std::abs(way[across]) * 0.3f;
         if (along == 0 && gap > 0 && std::abs(way[1]) > ahead) distance += 1e5f; // above or below rather than beside
-        // Out of the window only where nothing of it lies on the way.
-        if (canvasOf(control->object()) != own) distance += along == 0 ? 1e6f : ahead * 9;
+        // Out of the window only where nothing of it lies on the way, and never aslant.
+        if (canvasOf(control->object()) != own) {
+            if (along == 0 && gap > 0) continue;
+            distance += along == 0 ? 1e6f : ahead * 9;
+        }
         if (distance < shortest) {
             shortest = distance;
             best = control;

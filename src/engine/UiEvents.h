@@ -180,6 +180,7 @@ public:
     void setFocus(SceneObject* object); // null takes it away; an input field ends its editing
     bool focusShows() const { return focusShows_; }
     void showFocus(SceneObject* object); // as if keys had moved it there
+    static SceneObject* leftIn(const SceneObject& window); // where keys left it for a window above; null: nowhere, or it is gone
     static bool isTyping();              // an input field takes the keys, also in the frame in which that ends
 
     void onEnabled() override;

@@ -137,6 +137,7 @@ void GarageScene::focusMain() {
     const EventSystem* events = EventSystem::current();
     if (!events) return;
     if (const SceneObject* focus = events->focus(); focus && focus->isActive()) return; // for instance on an arrow
+    if (SceneObject* opened = EventSystem::leftIn(*object())) return parts::focusOn(opened); // the way into the window that closed
     for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar", "Btn-DrivingLicense",
                              "Btn-BattlePass", "Btn-BattlePassLimited"})
         if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive())

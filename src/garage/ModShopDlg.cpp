@@ -16,6 +16,7 @@
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/ScrollView.h"
+#include "engine/Text.h"
 #include "engine/Tween.h"
 #include "engine/Ui.h"
 #include "garage/CarView.h"
@@ -230,7 +231,7 @@ void ModShopDlg::setUp(Kind kind) {
     for (std::size_t i = 0; i < pool.size(); ++i) {
         pool[i]->object()->setActive(i < list.size() && list[i]->displayState == XGameConfigs::DisplayState::Normal);
         if (i >= list.size()) continue; // one that is not listed may still be on the car
-        pool[i]->setEnAbleState(!whyNot(*list[i]));
+        pool[i]->setEnAbleState(!obstacle(*list[i]));
         pool[i]->initItem(kind, *list[i], garageCarName);
     }
     curItemIdx = curSaveKey = -1;
@@ -273,11 +274,28 @@ void ModShopDlg::scrollToSelected() {
 
 // --- parts
 
-const char* ModShopDlg::whyNot(const Part& part) const {
+std::optional<ModShopDlg::Kind> ModShopDlg::obstacle(const Part& part) const {
     for (const Kind other : {Kind::BumpersR, Kind::Exhaust})
-        if (!GarageState::checkCurModCanUseTagertMod(garageCarIdx, other, fitted(other), curUpState, part.saveKey))
-            return other == Kind::BumpersR ? "排气不兼容" : "后包不兼容";
-    return nullptr;
+        if (!GarageState::checkCurModCanUseTagertMod(garageCarIdx, other, fitted(other), curUpState, part.saveKey)) return other;
+    return {};
+}
+
+// Names the part to put on first: if there is one, one that goes with the car as it is.
+std::string ModShopDlg::wayTo(const Part& part, Kind obstacle) const {
+    const Part* first = nullptr;
+    for (const Part* other : catalogue::partsOf(obstacle, *catalogue::carAt(garageCarIdx))) {
+        auto goesWith = [&](int saveKey) {
+            return GarageState::checkCurModCanUseTagertMod(garageCarIdx, obstacle, other->saveKey, curUpState, saveKey);
+        };
+        if (!goesWith(part.saveKey)) continue;
+        if (!first) first = other;
+        if (goesWith(fitted(curUpState))) {
+            first = other;
+            break;
+        }
+    }
+    return text::replace(Localization::translate(obstacle == Kind::BumpersR ? "排气不兼容" : "后包不兼容"), "{tmp}",
+                         first ? first->modName : "-");
 }
 
 // Also what hangs on the part: the rear bumper carries plate and exhaust, the exhaust the flames.
@@ -314,8 +332,8 @@ void ModShopDlg::select(int position) {
     if (position < 0 || position >= static_cast<int>(pool.size()) || !pool[static_cast<std::size_t>(position)]->curModConfig)
         return;
     ModShopItem& item = *pool[static_cast<std::size_t>(position)];
-    if (const char* term = whyNot(*item.curModConfig)) {
-        NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate(term));
+    if (const auto kind = obstacle(*item.curModConfig)) {
+        NoticeManager::SetNotice(UINoticeType::Normal, wayTo(*item.curModConfig, *kind));
         return showButtons();
     }
     if (curItemIdx >= 0) parts::show(pool[static_cast<std::size_t>(curItemIdx)]->selectFlag, false);

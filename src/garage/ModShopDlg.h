@@ -79,5 +79,6 @@ private:
     void focusSelected();
     void setNewMarks();
     int fitted(Kind kind) const;
-    const char* whyNot(const Part& part) const; // term; null when the part goes with what is on the car
+    std::optional<Kind> obstacle(const Part& part) const; // what is on the car and doesn't go with the part
+    std::string wayTo(const Part& part, Kind obstacle) const;
 };

@@ -13,6 +13,7 @@
 #include "engine/Object.h"
 #include "engine/Task.h"
 #include "engine/Ui.h"
+#include "garage/CarView.h"
 #include "tutorial/TutorialState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/Parts.h"
@@ -52,10 +53,12 @@ void UpgradeDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     curCarIdx = data.valueOr(LocalDB::curCarIdx);
     updateUpgradeLabs();
     open();
+    if (CarView* view = CarView::Instance()) view->SetCamera(CarView::CameraSetType::CarSale, 0.2f); // clear of the panels
     parts::focusOn(object()->child("Upgrade/BottomBg/UpgradeBtn"));
 }
 void UpgradeDlg::hide(const Action& hideCompleteEvent) {
     UpgradePage::hide(hideCompleteEvent);
+    if (CarView* view = CarView::Instance()) view->SetCamera(CarView::CameraSetType::Normal, 0.2f);
     MsgFacade::sendMsg(MsgType::RefreshCarDetail, false);
 }
 
