@@ -197,16 +197,18 @@ void UIMatchDetail::InitCurrentCar() {
         const int carIdx = CarCatalogue::getCarIdxByName((*current)->name, 0);
         GarageState::lendCar(carIdx);
     }
-    const int idx = static_cast<int>(current - canUseCars.begin());
-    SelectItem(idx);
-    auto scrollTo = [this](int cell) { // as little as needed
-        const int last = static_cast<int>(canUseCars.size()) - 1;
-        if (auto* rect = carItemList[static_cast<std::size_t>(std::clamp(cell, 0, last))]->object()->get<RectTransform>())
-            carList->scrollTo(*rect);
-    };
-    if (!carList || carItemList.empty()) return;
-    scrollTo(idx + 2);
-    scrollTo(idx - 2);
+    SelectItem(static_cast<int>(current - canUseCars.begin()));
+    after(0.02f, &UIMatchDetail::scrollToCurrentCar); // new cards have no places yet
+}
+
+// As little as needed to see its neighbours too.
+void UIMatchDetail::scrollToCurrentCar() {
+    const auto current = std::ranges::find(canUseCars, GarageState::getCurCarName(), &XGameConfigs::Car::name);
+    if (!carList || current == canUseCars.end()) return;
+    const int idx = static_cast<int>(current - canUseCars.begin()), last = static_cast<int>(canUseCars.size()) - 1;
+    for (const int neighbour : {idx + 2, idx - 2})
+        if (const auto cell = static_cast<std::size_t>(std::clamp(neighbour, 0, last)); cell < carItemList.size())
+            carList->scrollTo(*carItemList[cell]->object()->get<RectTransform>());
 }
 
 void UIMatchDetail::SelectItem(int idx) {

@@ -36,6 +36,7 @@ public:
     void Init();
     void InitCanUsetCars();
     void InitCurrentCar();
+    void scrollToCurrentCar();
     void refreshState();
     void onClick(SceneObject* pressed);
 

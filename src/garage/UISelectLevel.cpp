@@ -168,7 +168,7 @@ void UISelectLevel::onClickLevelBtn(int levelId) {
         generateMatchItem();
         const bool open = LocalDB::isBigLevelUnlocked(levelId);
         parts::show(object(), "Body/Empty", careerMap::raceCount(levelId) == 0);
-        parts::show(unlockedBigLevel, false);
+        onClose();
         if (open) {
             LocalDB::updateCurLevelIdx(levelId);
             LocalDB::updateBigLevelRedPointState(levelId, true);
@@ -213,8 +213,25 @@ void UISelectLevel::InitUnlockBigLevelData() {
     showUnlock();
 }
 
-void UISelectLevel::showUnlock() { parts::show(unlockedBigLevel, true); }
-void UISelectLevel::onClose() { parts::show(unlockedBigLevel, false); }
+void UISelectLevel::showUnlock() {
+    parts::show(unlockedBigLevel, true);
+    const auto* offer = unlockedBigLevel ? unlockedBigLevel->get<RectTransform>() : nullptr;
+    if (offer) endList(offer->size().y + offer->anchoredPosition().y + 16);
+}
+void UISelectLevel::onClose() {
+    parts::show(unlockedBigLevel, false);
+    endList(0);
+}
+// The races end that far above the lower edge: the offer hides none.
+void UISelectLevel::endList(float above) {
+    auto* list = scrollRect ? scrollRect->object()->get<RectTransform>() : nullptr;
+    if (!list) return;
+    const float more = above - listEnd_;
+    const Vec2 place = list->anchoredPosition(), size = list->sizeDelta();
+    list->setSizeDelta({size.x, size.y - more});
+    list->setAnchoredPosition({place.x, place.y + more / 2});
+    listEnd_ = above;
+}
 
 void UISelectLevel::onUnlock() {
     if (!careerMap::buyChapter(CurSelectBigLevel)) return;
@@ -228,6 +245,7 @@ void UISelectLevel::onUnlock() {
 
 void UISelectLevel::generateMatchItem() {
     const int chapter = PlayState::curBigLv, races = careerMap::raceCount(chapter);
+    const int next = LocalDB::isBigLevelUnlocked(chapter) ? careerMap::nextRace(chapter) : -1;
     const SceneObject* original = XGamePrefabs::instance ? XGamePrefabs::instance->uiMatchListItemNew.get() : nullptr;
     while (original && matchPanel && static_cast<int>(matchItemList.size()) < races)
         matchItemList.emplace_back(clone(original, matchPanel->object())->get<UIMatchListItemNew>());
@@ -236,6 +254,7 @@ void UISelectLevel::generateMatchItem() {
         cell->object()->setActive(index < races);
         if (index >= races) continue;
         cell->index = index;
+        if (auto* button = cell->object()->get<Selectable>()) button->firstFocus = index == next; // Enter after a click on the chapter
         const XGameConfigs::Match& match = careerMap::chapterAt(chapter)->matches[static_cast<std::size_t>(index)];
         if (cell->fieldName) cell->fieldName->setTerm(UiState::getSceneNameKey(match));
         cell->updateUnlockedState(careerMap::isRaceOpen(chapter, index), match.unlockStarNum);
@@ -245,10 +264,8 @@ void UISelectLevel::generateMatchItem() {
 
 void UISelectLevel::scrollToLastPos() {
     const int chapter = PlayState::curBigLv;
-    if (!LocalDB::isBigLevelUnlocked(chapter) || TutorialState::curDynamicGuideType == Guide::UpgradeCar || !scrollRect ||
-        !matchPanel)
-        return;
-    const int race = LocalDB::getLastEnterSubLv(chapter);
+    if (TutorialState::curDynamicGuideType == Guide::UpgradeCar || !scrollRect || !matchPanel) return;
+    const int race = LocalDB::isBigLevelUnlocked(chapter) ? LocalDB::getLastEnterSubLv(chapter) : 0;
     if (race < 0 || race >= static_cast<int>(matchItemList.size())) return;
     if (auto* cell = matchItemList[static_cast<std::size_t>(race)]->object()->get<RectTransform>()) scrollRect->scrollTo(*cell);
 }

@@ -59,4 +59,7 @@ private:
     void remindOfRepair();
     void focusRace(int race);
     void fillChapter(int chapter);
+    void endList(float above);
+
+    float listEnd_ = 0;
 };
