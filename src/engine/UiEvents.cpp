@@ -230,6 +230,25 @@ void EventSystem::onEnabled() {
     focusShows_ = playsByKeys;
 }
 
+// Where the focus was when it rose to a window above: one control at most for each height, the highest last.
+static std::vector<Ref<SceneObject>> leftBelow;
+
+static const Canvas* canvasOf(const SceneObject* object) {
+    auto* canvas = object->getInParents<Canvas>();
+    return canvas ? canvas->rootCanvas() : nullptr;
+}
+static int heightOf(const SceneObject* object) {
+    const Canvas* canvas = canvasOf(object);
+    return canvas ? canvas->sortingOrder : 0;
+}
+static void forgetFrom(int height) {
+    std::erase_if(leftBelow, [&](const Ref<SceneObject>& object) { return !object || heightOf(object) >= height; });
+}
+static void leave(const Ref<SceneObject>& focus) {
+    forgetFrom(heightOf(focus));
+    leftBelow.push_back(focus);
+}
+
 void EventSystem::onDisabled() {
     std::erase(systems(), this);
     playsByKeys = focusShows_;
@@ -238,6 +257,7 @@ void EventSystem::onDisabled() {
         pointer->below = nullptr;
         hover(*pointer);
     }
+    if (focus_ && focusShows_) leave(focus_); // a window that opens rests the input for a moment
     setFocus(nullptr);
 }
 
@@ -401,26 +421,10 @@ void EventSystem::setFocus(SceneObject* object) {
     if (auto* field = before ? before->get<InputField>() : nullptr) field->deactivate();
 }
 
-// Where the focus was when it rose to a window above: one control at most for each height, the highest last.
-static std::vector<Ref<SceneObject>> leftBelow;
-
-static const Canvas* canvasOf(const SceneObject* object) {
-    auto* canvas = object->getInParents<Canvas>();
-    return canvas ? canvas->rootCanvas() : nullptr;
-}
-static int heightOf(const SceneObject* object) {
-    const Canvas* canvas = canvasOf(object);
-    return canvas ? canvas->sortingOrder : 0;
-}
-static void forgetFrom(int height) {
-    std::erase_if(leftBelow, [&](const Ref<SceneObject>& object) { return !object || heightOf(object) >= height; });
-}
-
 void EventSystem::showFocus(SceneObject* object) {
-    if (object && focus_ && heightOf(focus_) < heightOf(object)) {
-        forgetFrom(heightOf(focus_));
-        leftBelow.push_back(focus_);
-    } else if (object)
+    if (object && focus_ && heightOf(focus_) < heightOf(object))
+        leave(focus_);
+    else if (object)
         forgetFrom(heightOf(object));
     setFocus(object);
     focusShows_ = object != nullptr;

@@ -184,7 +184,7 @@ TEST_F(Garage, KeysReturnFromTheFreeViewToTheCar) {
     game.press(Key::Escape);
     game.run(1);
     ASSERT_TRUE(EventSystem::current()->focus());
-    EXPECT_EQ(EventSystem::current()->focus()->name, "Btn-DrivingLicense") << "how to get the locked car";
+    EXPECT_EQ(EventSystem::current()->focus()->name, "CarStop") << "where the keys were";
 }
 
 } // namespace

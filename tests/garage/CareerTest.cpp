@@ -72,6 +72,12 @@ TEST_F(Career, WindowsFitTheScreen) {
     game.run(0.5f);
     ASSERT_EQ(top(), "LevelDetail");
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    auto& page = *game.find("LevelDetail")->get<UIMatchDetail>();
+    LocalDB::updateCurCarIdx(catalogue::carCount() - 1);
+    page.InitCurrentCar();
+    game.run(0.1f);
+    EXPECT_TRUE(page.carList->viewRect().contains(page.carItemList.back()->object()->get<RectTransform>()->screenRect().center()))
+        << "the chosen car is in sight";
 }
 
 TEST_F(Career, AChapterIsBoughtOnceAndOpensAllItsRaces) {

@@ -65,4 +65,19 @@ TEST_F(Keyboard, AClosedTipGivesTheFocusBack) {
     EXPECT_EQ(events.focus(), button);
 }
 
+TEST_F(Keyboard, AClosedPageLeavesThemWhereItWasOpened) {
+    EventSystem& events = *EventSystem::current();
+    for (auto [name, window] : {std::pair{"Upgrade/Btn-Upgrade", "Upgrade"}, {"Mod/Btn-Mod", "ModShop"}}) {
+        SceneObject* button = game.find(std::string("Garage/Car/Tools/") + name);
+        events.showFocus(button);
+        game.press(Key::Enter);
+        game.run(1.5f);
+        EXPECT_EQ(topWindow(), window);
+        game.press(Key::Escape);
+        game.run(1.5f);
+        EXPECT_EQ(topWindow(), "Garage");
+        EXPECT_EQ(events.focus(), button) << events.focus()->path();
+    }
+}
+
 } // namespace

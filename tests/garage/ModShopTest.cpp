@@ -12,6 +12,7 @@
 #include "garage/ModShopItem.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
+#include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
 
 namespace {
@@ -95,6 +96,7 @@ TEST_F(ModShop, WhatDoesNotFitTheBumperCannotBeChosen) {
     EXPECT_FALSE(shop().modItems[3]->enAbleState);
     take(3);
     EXPECT_EQ(shop().curItemIdx, 0);
+    EXPECT_EQ(NoticeManager::Instance()->normalNotice->get<Text>("Text")->text, "To fit this exhaust first put on: Wide rear bumper");
     take(2);
     EXPECT_EQ(shop().curItemIdx, 2);
     shop().buyMod();
