@@ -18,6 +18,7 @@
 #include "ui/CoinsAnimation.h"
 #include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
+#include "ui/UIManager.h"
 
 using parts::write;
 using PriceType = XGameConfigs::PriceType;
@@ -132,7 +133,8 @@ void UpgradePage::pauseButton(SceneObject* button) {
     tween::timer(button, 1.5f,
                  [this, button, chosen = chosenStat()] { // also when the page closes meanwhile
                      button->get<Button>()->interactable = true;
-                     if (hasFocus && chosen == chosenStat() && button->isActive())
+                     const bool onTop = hasFocus || !UIManager::Instance(); // races have no other window above it
+                     if (onTop && chosen == chosenStat() && button->isActive())
                          parts::focusOn(button); // an early Enter moved it
                  })
         .unscaled();
