@@ -191,9 +191,11 @@ void DriverInfo::onEndEdit() {
 }
 
 void DriverInfo::commonClick(SceneObject* control) {
-    if (control->name == "AvatarImg" && !isTutoring())
+    const bool badge = control->name == "Badge";
+    if ((badge || control->name == "AvatarImg") && !isTutoring()) {
         setPickerState(true);
-    else if (control->name == "AvatarSelectBackBtn")
+        if (badge && brandToggle) brandToggle->setIsOn(true);
+    } else if (control->name == "AvatarSelectBackBtn")
         setPickerState(false);
     else if (control->name == "BackBtn") {
         TutorialState::nextDynamicGuideType = TutorialState::UIGuideType::None;
