@@ -45,7 +45,7 @@ TEST_F(EventWindows, TheLadderOpensWithTheSeasonsFifthStep) {
 TEST_F(EventWindows, WhatTheLadderIsClosesByAnyPress) {
     open(UIScreen::EventSelect);
     const std::string panel = "EventSelect/Info/Frame";
-    game.tap("EventSelect/Body/Info");
+    game.tap("EventSelect/Body/ActivityLock/Info");
     game.run(0.2f);
     ASSERT_TRUE(game.isShown(panel));
     game.press(Key::Enter); // too early
@@ -57,7 +57,7 @@ TEST_F(EventWindows, WhatTheLadderIsClosesByAnyPress) {
     EXPECT_FALSE(game.isShown(panel));
     EXPECT_EQ(top(), "EventSelect") << "no button heard it";
 
-    game.tap("EventSelect/Body/Info");
+    game.tap("EventSelect/Body/ActivityLock/Info");
     press(Key::Escape);
     EXPECT_FALSE(game.isShown(panel));
     EXPECT_EQ(top(), "EventSelect");
