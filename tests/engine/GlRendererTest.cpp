@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "engine/DataNode.h"
 #include "engine/Engine.h"
 #include "engine/Png.h"
 #include "engine/Renderer.h"
@@ -139,6 +140,15 @@ TEST_F(GlDrawing, StoredPicturesAreHeldOnce) {
         EXPECT_TRUE(flag->pixels.empty());
     }
     EXPECT_EQ(at(0, 1, flag->scaled(2, 2)->pixels, 2), 'r');
+
+    std::ofstream(folder + "/torn.png").write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size() / 2));
+    shown->get<Image>()->sprite = Sprite::create(Resources::load<Texture>("torn"));
+    try {
+        draw();
+        ADD_FAILURE() << "a damaged picture was drawn";
+    } catch (const DataError& fault) {
+        EXPECT_TRUE(std::string(fault.what()).starts_with(folder + "/torn.png: ")) << fault.what();
+    }
     std::filesystem::remove_all(folder);
 }
 

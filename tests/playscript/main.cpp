@@ -285,8 +285,9 @@ bool play(GameRun& game, const std::string& step) {
         const SceneObject* focus = EventSystem::current() ? EventSystem::current()->focus() : nullptr;
         std::cout << (windows ? windows->GetTopUIName() : "no windows") << ": " << (focus ? focus->path() : "no focus") << "\n";
     } else if (verb == "race") {
+        if (!CarView::Instance()) waitForGarage(game);
         startNextRace(game);
-        return game.runUntil([] { return RaceScene::instance && XCarCamera::instance; }, 20, "the race");
+        return game.runUntil([] { return RaceScene::player() && XCarCamera::instance; }, 20, "the race");
     } else if (verb == "ghost") {
         words >> name;
         startEventRace(name == "last" ? keepRun() : name);
