@@ -137,7 +137,10 @@ void CarSaleDlg::commonClick(SceneObject* btn) {
                 if (self) self->onBack();
                 MsgFacade::sendMsg(MsgType::RefreshCarDetail);
             },
-            [] { openShop(Tab::Diamond); });
+            [car = curCarIdx] {
+                RaceState::carSaleIdx = car; // the offer comes back once the shop closes
+                openShop(Tab::Diamond);
+            });
 }
 
 void CarSaleDlg::onGetFreeTrialCar() {

@@ -45,6 +45,22 @@ TEST_F(CarOffers, ALockedCarTellsTheWayToIt) {
     EXPECT_FALSE(game.isShown("PopupCanvas/LockedCarTipDlg/Frame/Body/BuyBtn")) << "no licence for it";
 }
 
+TEST_F(CarOffers, WhoMustGetGoldFirstFindsTheOfferAgain) {
+    open(UIPopup::CarSale, 1);
+    LocalDB::updateGold(10 - LocalDB::gold, false);
+    game.press(Key::Enter);
+    game.run(1);
+    EXPECT_EQ(topWindow(), "Shop");
+    LocalDB::updateGold(5000, false);
+    game.press(Key::Escape);
+    game.run(2);
+    EXPECT_EQ(topWindow(), "CarSale");
+    game.press(Key::Enter);
+    game.run(1);
+    EXPECT_TRUE(owns(1));
+    EXPECT_EQ(LocalDB::gold, 5010 - 960);
+}
+
 TEST_F(CarOffers, AGivenCarIsReadyOnTheStage) {
     CarView::Instance()->updateCurCar(1, true, false, false);
     EXPECT_TRUE(game.isShown("Garage/Car/Locked/Btn-BuyGold"));
