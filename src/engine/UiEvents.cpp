@@ -493,7 +493,7 @@ void EventSystem::moveFocus(Vec2 direction) {
         // Sideways only the gap counts, and a little the middles.
         float gap = std::abs(way[across]) - (across == 0 ? from.width + to.width : from.height + to.height) / 2;
         float distance = ahead + std::max(gap, 0.0f) * 3 + std::abs(way[across]) * 0.3f;
-        if (along == 0 && gap > 0 && std::abs(way[1]) > ahead) distance += 1e5f; // above or below rather than beside
+        if (along == 0 && gap > 0) distance += std::abs(way[1]) > ahead ? 1e5f : 1e4f; // rather what lies in the same row
         // Out of the window only where nothing of it lies on the way, and never aslant.
         if (canvasOf(control->object()) != own) {
             if (along == 0 && gap > 0) continue;
