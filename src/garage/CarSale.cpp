@@ -85,7 +85,7 @@ void CarSaleDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     updateNums();
     updateContent(data.valueOr(curCarIdx));
-    if (CarView* view = CarView::Instance()) view->SetCamera(CarView::CameraSetType::CarSale, 0.2f);
+    CarView::makeRoom(true);
     if (TopBar* bar = TopBar::instance) {
         bar->SetTopBarActive(false);
         bar->SetTopBarStarState(false);
@@ -104,7 +104,7 @@ void CarSaleDlg::hide(const Action& hideCompleteEvent) {
     }
     MsgFacade::sendMsg(MsgType::SetCarRangeUIActive, false);
     MsgFacade::sendMsg(MsgType::SetCarArgumentActive, false);
-    if (CarView* view = CarView::Instance()) view->SetCamera(CarView::CameraSetType::Normal, 0.2f);
+    CarView::makeRoom(false);
 }
 
 void CarSaleDlg::updateNums() {

@@ -292,6 +292,9 @@ const CarView::CameraSet* CarView::GetCameraSet(CameraSetType type) const {
     const auto found = std::ranges::find(cameraSets, type, &CameraSet::type);
     return found == cameraSets.end() ? nullptr : &*found;
 }
+void CarView::makeRoom(bool forPanels) {
+    if (CarView* view = Instance()) view->SetCamera(forPanels ? CameraSetType::CarSale : CameraSetType::Normal, 0.2f);
+}
 void CarView::SetCamera(CameraSetType type, float duration) {
     const CameraSet* place = GetCameraSet(type);
     if (!place || !mainCamera) return;

@@ -68,6 +68,7 @@ public:
     void setPauseState(float pauseTime);
     const CameraSet* GetCameraSet(CameraSetType type) const; // null when the scene has none
     void SetCamera(CameraSetType type, float duration);
+    static void makeRoom(bool forPanels); // the car stands clear of a window's panels, or in the middle again
     void OnPreDownloadClick();
     void ShowGarageCar(); // and the camera that sees it
     void HideGarageCar();

@@ -125,7 +125,7 @@ void MaintainDlg::show(const Action& showCompleteEvent, const Action& hideComple
     MsgFacade::sendMsg(MsgType::SetCarArgumentActive, true);
     MsgFacade::sendMsg(MsgType::SetCarArgumentState, CarView::CarArgumentState::Upward);
     if (carRenderHelper) carRenderHelper->renderPlayersCar(car());
-    if (CarView* view = CarView::Instance()) view->SetCamera(CarView::CameraSetType::CarSale, 0.2f); // clear of the panels
+    CarView::makeRoom(true);
     focusMain();
     if (repairs::wear(car()) <= 0) after(0.4f, &MaintainDlg::focusMain); // the way back has come in by then
 }
@@ -133,7 +133,7 @@ void MaintainDlg::show(const Action& showCompleteEvent, const Action& hideComple
 void MaintainDlg::hide(const Action& hideCompleteEvent) {
     BasePopupUI::hide(hideCompleteEvent);
     if (inRace()) showCarCopy(false);
-    if (CarView* view = CarView::Instance()) view->SetCamera(CarView::CameraSetType::Normal, 0.2f);
+    CarView::makeRoom(false);
     MsgFacade::sendMsg(MsgType::SetCarRangeUIActive, false);
     MsgFacade::sendMsg(MsgType::SetCarArgumentActive, false);
 }

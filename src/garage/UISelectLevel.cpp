@@ -226,11 +226,10 @@ void UISelectLevel::onClose() {
 void UISelectLevel::endList(float above) {
     auto* list = scrollRect ? scrollRect->object()->get<RectTransform>() : nullptr;
     if (!list) return;
-    const float more = above - listEnd_;
     const Vec2 place = list->anchoredPosition(), size = list->sizeDelta();
+    const float more = above - (place.y - size.y / 2);
     list->setSizeDelta({size.x, size.y - more});
     list->setAnchoredPosition({place.x, place.y + more / 2});
-    listEnd_ = above;
 }
 
 void UISelectLevel::onUnlock() {

@@ -60,6 +60,4 @@ private:
     void focusRace(int race);
     void fillChapter(int chapter);
     void endList(float above);
-
-    float listEnd_ = 0;
 };

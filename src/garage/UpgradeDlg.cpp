@@ -53,12 +53,12 @@ void UpgradeDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     curCarIdx = data.valueOr(LocalDB::curCarIdx);
     updateUpgradeLabs();
     open();
-    if (CarView* view = CarView::Instance()) view->SetCamera(CarView::CameraSetType::CarSale, 0.2f); // clear of the panels
+    CarView::makeRoom(true);
     parts::focusOn(object()->child("Upgrade/BottomBg/UpgradeBtn"));
 }
 void UpgradeDlg::hide(const Action& hideCompleteEvent) {
     UpgradePage::hide(hideCompleteEvent);
-    if (CarView* view = CarView::Instance()) view->SetCamera(CarView::CameraSetType::Normal, 0.2f);
+    CarView::makeRoom(false);
     MsgFacade::sendMsg(MsgType::RefreshCarDetail, false);
 }
 

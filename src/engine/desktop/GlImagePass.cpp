@@ -77,7 +77,7 @@ const Program& ImageEffects::program(const Shader& shader, unsigned textures, in
     if (entry) return *entry;
     entry = std::make_unique<Program>();
     Program& made = *entry;
-    const std::string precise = epoxy_is_desktop_gl() ? "" : "precision highp sampler2D;\n"; // depth needs it
+    const std::string precise = isDesktop() ? "" : "precision highp sampler2D;\n"; // depth needs it
     const std::string text = precise + "#define PASS " + std::to_string(pass) + "\nin vec2 at;\nout vec4 result;\n" +
                              surfaceText(shader, textures) + "\nvoid main() { result = image(at * 0.5 + 0.5); }\n";
     made.id = link(shader.name, readShader("engine/screen.vert"), text);

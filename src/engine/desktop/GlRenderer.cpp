@@ -615,7 +615,7 @@ GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
     glBindTexture(GL_TEXTURE_2D, g.backdrop);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 3 * kBackdropSide, 2 * kBackdropSide, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    if (epoxy_is_desktop_gl()) glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
+    if (gl::isDesktop()) glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
 
     glGenTextures(1, &g.shadowTexture);
     glBindTexture(GL_TEXTURE_2D, g.shadowTexture);
@@ -965,7 +965,7 @@ void GlRenderer::endFrame() {
 }
 
 std::string GlRenderer::version() const { return reinterpret_cast<const char*>(glGetString(GL_VERSION)); }
-int GlRenderer::shaderLevel() const { return epoxy_is_desktop_gl() ? 330 : 300; }
+int GlRenderer::shaderLevel() const { return gl::isDesktop() ? 330 : 300; }
 
 bool GlRenderer::readBack(RenderTexture& texture) {
     glBindFramebuffer(GL_FRAMEBUFFER, gl::prepare(texture).framebuffer);

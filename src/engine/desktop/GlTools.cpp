@@ -238,9 +238,13 @@ bool isSoftware() {
     return device.find("llvmpipe") != device.npos || device.find("softpipe") != device.npos;
 }
 
-std::string versionLine() {
+bool isDesktop() {
     static const bool desktop = epoxy_is_desktop_gl(); // it looks for libraries each time
-    return desktop ? "#version 330 core\n" : "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
+    return desktop;
+}
+
+std::string versionLine() {
+    return isDesktop() ? "#version 330 core\n" : "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
 }
 
 std::string readShader(const std::string& path) {

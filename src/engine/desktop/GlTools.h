@@ -48,6 +48,7 @@ struct Target {
 };
 
 bool isSoftware(); // the processor draws
+bool isDesktop();  // else the smaller language of phones
 std::string versionLine();
 // 0 when it doesn't compile; the log then says why. `name` is for that message.
 GLuint link(const std::string& name, const std::string& vertex, const std::string& fragment);
