@@ -354,8 +354,12 @@ struct HttpServer::Daemon {
             return MHD_create_response_from_buffer(body.size(), const_cast<char*>(body.data()), MHD_RESPMEM_MUST_COPY);
         const bool cuts = fault.kind == Backend::Fault::Cuts;
         auto* trickle = new Trickle{body, cuts ? body.size() / 2 : body.size() + 1};
-        return MHD_create_response_from_callback(fault.contentLength ? body.size() : MHD_SIZE_UNKNOWN, 16384, &readTrickle,
-                                                 trickle, [](void* of) { delete static_cast<Trickle*>(of); });
+        MHD_Response* response =
+            MHD_create_response_from_callback(fault.contentLength ? body.size() : MHD_SIZE_UNKNOWN, 16384, &readTrickle, trickle,
+                                              [](void* of) { delete static_cast<Trickle*>(of); });
+        // The end of the line is the end of the answer: what else comes after it would be taken for the next one.
+        if (response && !fault.contentLength) MHD_add_response_header(response, MHD_HTTP_HEADER_CONNECTION, "close");
+        return response;
     }
 };
 
