@@ -17,9 +17,9 @@
 #include <turbojpeg.h>
 
 #include "Bundles.h"
-#include "engine/Pack.h"
-#include "engine/PictureData.h"
-#include "engine/Png.h"
+#include "engine/io/Pack.h"
+#include "engine/graphics/PictureData.h"
+#include "engine/graphics/Png.h"
 
 namespace fs = std::filesystem;
 using nlohmann::json;
@@ -97,7 +97,7 @@ std::string versionOf(const BakeKind& kind, const BakeSettings& settings) {
         if (belongs("Baker") || belongs("Description") || std::any_of(kind.sources.begin(), kind.sources.end(), belongs))
             files.insert(entry.path());
     }
-    files.insert(settings.toolsFolder / "../src/engine/MeshData.cpp"); // the form of all meshes
+    files.insert(settings.toolsFolder / "../src/engine/graphics/MeshData.cpp"); // the form of all meshes
     std::string all;
     for (const fs::path& file : files) all += hashOfFile(file);
     return contentHash(std::as_bytes(std::span(all)));

@@ -13,7 +13,7 @@
 #include <vector>
 
 #include "Description.h"
-#include "engine/MeshData.h"
+#include "engine/graphics/MeshData.h"
 
 // What one description turns into. Paths are resource paths with extension: "Cars/Golf/body.mesh".
 // Filled by one thread; nothing reaches the disk when the bake function throws.

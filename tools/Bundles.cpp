@@ -7,9 +7,9 @@
 #include <set>
 #include <stdexcept>
 
-#include "engine/Hash.h"
-#include "engine/Json.h"
-#include "engine/Pack.h"
+#include "engine/io/Hash.h"
+#include "engine/io/Json.h"
+#include "engine/io/Pack.h"
 
 namespace fs = std::filesystem;
 

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/MeshData.h"
+#include "engine/graphics/MeshData.h"
 
 namespace shapes {
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/MeshData.h"
+#include "engine/graphics/MeshData.h"
 
 // Repeatable random numbers: the same track looks the same on every machine.
 class SceneryRandom {

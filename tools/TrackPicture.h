@@ -6,7 +6,7 @@
 #include <functional>
 #include <vector>
 
-#include "engine/MeshData.h"
+#include "engine/graphics/MeshData.h"
 
 struct TrackPicture {
     int width = 0, height = 0;

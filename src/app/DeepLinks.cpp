@@ -4,7 +4,7 @@
 
 #include "app/UIMainMenu.h"
 #include "core/LocalDB.h"
-#include "garage/GarageScene.h"
+#include "garage/windows/GarageScene.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/UIManager.h"
 

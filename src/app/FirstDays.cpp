@@ -1,7 +1,7 @@
 // Milestones of a player's first days.
 
 #include "core/LocalDB.h"
-#include "core/Tools.h"
+#include "core/helpers/Tools.h"
 #include "core/XGlobal.h"
 
 namespace {

@@ -3,12 +3,12 @@
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/LogUtil.h"
+#include "core/helpers/LogUtil.h"
 #include "core/XGlobal.h"
-#include "engine/Audio.h"
+#include "engine/sound/Audio.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "garage/TopBar.h"
+#include "garage/windows/TopBar.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(GameLoader);

@@ -6,10 +6,10 @@
 
 #include "backend/Backend.h"
 #include "core/LocalDB.h"
-#include "core/Servers.h"
-#include "core/VornSdk.h"
+#include "core/services/Servers.h"
+#include "core/services/VornSdk.h"
 #include "engine/Engine.h"
-#include "engine/Files.h"
+#include "engine/io/Files.h"
 #include "engine/Log.h"
 
 namespace {

@@ -12,9 +12,9 @@
 
 #include "backend/Backend.h"
 #include "engine/Device.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
-#include "engine/Resources.h"
+#include "engine/io/Files.h"
+#include "engine/io/Json.h"
+#include "engine/io/Resources.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "app/SplashScene.h"
 
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/World.h"

@@ -16,7 +16,7 @@
 #include "backend/Protocol.h"
 #include "backend/Records.h"
 #include "backend/Rivals.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 
 namespace backend {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
-#include "engine/Hash.h"
-#include "engine/Json.h"
+#include "engine/io/Hash.h"
+#include "engine/io/Json.h"
 
 namespace backend {
 namespace {

@@ -6,7 +6,7 @@
 #include <sqlite3.h>
 #include <sys/stat.h>
 
-#include "engine/Hash.h"
+#include "engine/io/Hash.h"
 
 namespace backend {
 namespace {

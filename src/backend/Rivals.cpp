@@ -7,7 +7,7 @@
 #include <tuple>
 
 #include "engine/Describe.h"
-#include "engine/Hash.h"
+#include "engine/io/Hash.h"
 
 namespace backend {
 namespace {

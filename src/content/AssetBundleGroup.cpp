@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "content/AssetBundleTool.h"
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "engine/Clock.h"
 
 void AssetBundleGroup::LoadAB(const std::vector<std::string>& fullNames, const std::string& abGroupName, bool autoLoad,

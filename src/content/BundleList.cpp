@@ -4,9 +4,9 @@
 #include <set>
 #include <stdexcept>
 
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
-#include "engine/Pack.h"
+#include "engine/io/Pack.h"
 
 namespace {
 constexpr int kLongest = 256 << 20; // bytes of one bundle

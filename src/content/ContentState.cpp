@@ -4,7 +4,7 @@
 #include <map>
 
 #include "content/AssetBundleTool.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "engine/World.h"
 
 namespace {

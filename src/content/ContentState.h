@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/Action.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 struct ContentState {
     static inline bool userPausedPreDownloading = false;

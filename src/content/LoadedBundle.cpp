@@ -5,8 +5,8 @@
 #include <stdexcept>
 
 #include "engine/Log.h"
-#include "engine/Pack.h"
-#include "engine/Resources.h"
+#include "engine/io/Pack.h"
+#include "engine/io/Resources.h"
 
 namespace {
 

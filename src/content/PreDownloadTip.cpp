@@ -7,7 +7,7 @@
 #include "content/ContentState.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/UiControls.h"
+#include "engine/ui/Controls.h"
 #include "ui/Parts.h"
 
 REGISTER_COMPONENT(PreDownloadTip);

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/StorePlayer.h"
+#include "core/store/StorePlayer.h"
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 
 REGISTER_COMPONENT(AudioPlayer);
 REGISTER_COMPONENT(Audio);

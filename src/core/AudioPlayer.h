@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Audio.h"
+#include "engine/sound/Audio.h"
 #include "engine/Component.h"
 
 class AudioPlayer : public Component {

@@ -1,7 +1,7 @@
 #pragma once
 // The device and its screen. Used as XGlobal::curDeviceType and so on.
 
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Names.h"
 
 struct DeviceState {

@@ -5,12 +5,12 @@
 #include <array>
 #include <string>
 
-#include "core/StoreCareer.h"
-#include "core/StoreCars.h"
-#include "core/StoreDaily.h"
-#include "core/StoreEvents.h"
-#include "core/StoreMoney.h"
-#include "core/StorePlayer.h"
+#include "core/store/StoreCareer.h"
+#include "core/store/StoreCars.h"
+#include "core/store/StoreDaily.h"
+#include "core/store/StoreEvents.h"
+#include "core/store/StoreMoney.h"
+#include "core/store/StorePlayer.h"
 #include "engine/WallClock.h"
 #include "online/StoreServer.h"
 

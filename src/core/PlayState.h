@@ -2,7 +2,7 @@
 // What is being played now: known on every floor. Used as XGlobal::curCfgMatch and so on.
 
 #include "core/MatchKind.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 struct PlayState {
     NESTED_ENUM(GameType, Normal, Activity)

@@ -1,7 +1,7 @@
 #include "core/XUser.h"
 
-#include "core/CarCatalogue.h"
-#include "core/StoreCars.h"
+#include "core/config/CarCatalogue.h"
+#include "core/store/StoreCars.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 class XUser {
 public:

@@ -2,9 +2,9 @@
 
 #include "core/DelayInvoke.h"
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
-#include "engine/Tween.h"
-#include "engine/UiTransform.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/motion/Tween.h"
+#include "engine/ui/Transform.h"
 #include "vehicle/CameraAnimator.h"
 
 namespace Pim::Car {

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Action.h"
-#include "engine/UiDebug.h"
-#include "engine/UiGraphics.h"
+#include "engine/ui/Debug.h"
+#include "engine/ui/Graphics.h"
 #include "vehicle/CameraPaths.h"
 
 namespace Pim::Car {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Component.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 // Drives a body against things tagged "RoadSide" and slows the time down, so that one sees what contacts do.
 // W, A, S, D move it, Space lets it move by itself, 1, 2 and 3 choose 30, 60 or 120 frames a second.

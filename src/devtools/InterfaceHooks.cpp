@@ -8,8 +8,8 @@
 #include "engine/Engine.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
-#include "engine/Spline.h"
-#include "engine/Ui.h"
+#include "engine/motion/Spline.h"
+#include "engine/ui/Ui.h"
 #include "engine/World.h"
 
 REGISTER_COMPONENT(TestScroll);

@@ -2,7 +2,7 @@
 
 #include "core/DelayInvoke.h"
 #include "engine/Describe.h"
-#include "engine/UiControls.h"
+#include "engine/ui/Controls.h"
 #include "engine/World.h"
 
 namespace MemoryTest {

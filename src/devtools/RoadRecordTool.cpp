@@ -5,10 +5,10 @@
 
 #include "core/LocalDB.h"
 #include "engine/Describe.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
+#include "engine/io/Files.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "garage/GarageState.h"
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"

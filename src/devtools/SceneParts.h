@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/Component.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 
 // Invisible walls from point to point of a path.
 class FenceWall : public Component {

@@ -1,18 +1,18 @@
 #include "devtools/TestScripts.h"
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Director.h"
-#include "engine/Graphics.h"
+#include "engine/motion/Director.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
-#include "engine/ScrollView.h"
-#include "engine/UiGraphics.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Graphics.h"
 #include "engine/World.h"
-#include "garage/CarView.h"
-#include "garage/DragRotateCamera.h"
-#include "garage/GarageScene.h"
+#include "garage/showroom/CarView.h"
+#include "garage/showroom/DragRotateCamera.h"
+#include "garage/windows/GarageScene.h"
 
 REGISTER_COMPONENT(CameraHelper);
 REGISTER_COMPONENT(ChangeFont);

@@ -1,8 +1,8 @@
 #include "devtools/UHanoi.h"
 
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
-#include "engine/Settings.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/io/Settings.h"
 
 REGISTER_COMPONENT(UHanoi);
 

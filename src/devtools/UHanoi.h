@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/Component.h"
-#include "engine/UiDebug.h"
+#include "engine/ui/Debug.h"
 
 // The Towers of Hanoi: bring all discs to another tower, never a larger one on a smaller one. Every level has a disc more.
 class UHanoi : public Component, public DebugPanel {

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "economy/Granting.h"
 #include "engine/Maths.h"
 

@@ -3,7 +3,7 @@
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "core/StoreKeys.h"
+#include "core/store/StoreKeys.h"
 #include "economy/Granting.h"
 #include "online/OnlineState.h"
 

@@ -4,12 +4,12 @@
 #include <stdexcept>
 
 #include "core/BattlePassPlace.h"
-#include "core/CarCatalogue.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "economy/QuietGrant.h"
 #include "engine/Log.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "engine/Text.h"
 #include "ui/UIManager.h"
 

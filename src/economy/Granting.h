@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/MsgFacade.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "core/Goods.h"
 
 // Used as GetGoodTip::GetGoodTipDataPack.

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "core/CarCatalogue.h"
+#include "core/config/CarCatalogue.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "economy/Granting.h"
 #include "economy/Missions.h"
 #include "engine/Describe.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 
 void LoginRewards::LoginRewardSet::describe(Describe& d) {
     d.field("baseReward", &LoginRewardSet::baseReward).field("baseReward_got", &LoginRewardSet::baseReward_got);

@@ -1,6 +1,6 @@
 #include "economy/LuckyWheel.h"
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "engine/Describe.h"

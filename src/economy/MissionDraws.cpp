@@ -5,7 +5,7 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/StoreKeys.h"
+#include "core/store/StoreKeys.h"
 #include "core/XGlobal.h"
 #include "economy/Missions.h"
 #include "economy/RewardVideos.h"

@@ -2,18 +2,18 @@
 
 #include <algorithm>
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/Enums.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MissionTypes.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
-#include "core/RemoteConfig.h"
-#include "core/XGameConfigs.h"
+#include "core/config/RemoteConfig.h"
+#include "core/config/XGameConfigs.h"
 #include "economy/Granting.h"
 #include "engine/Log.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "engine/Task.h"
 #include "engine/Text.h"
 #include "ui/LanguageTerm.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/MissionTypes.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 struct Missions {
     static inline std::vector<int> dayTaskIdxes, weekTaskIdxes; // into dailyTasks, at most 10

@@ -1,11 +1,11 @@
 #include "economy/OnlineRewards.h"
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "engine/Describe.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 
 void OnlineRewards::OnlineReward::describe(Describe& d) { d.field("onlineReward", &OnlineReward::onlineReward); }
 

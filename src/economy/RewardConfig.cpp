@@ -1,6 +1,6 @@
 #include "economy/RewardConfig.h"
 
-#include "core/ConfigAsset.h"
+#include "core/config/ConfigAsset.h"
 #include "economy/RewardTimers.h"
 
 void RewardConfig::describe(Describe& d) {

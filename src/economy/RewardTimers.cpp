@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
-#include "core/RemoteConfig.h"
-#include "core/StoreKeys.h"
+#include "core/config/RemoteConfig.h"
+#include "core/store/StoreKeys.h"
 #include "economy/Granting.h"
 #include "economy/OnlineRewards.h"
 

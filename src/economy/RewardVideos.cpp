@@ -7,7 +7,7 @@
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
 

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/Action.h"
-#include "core/VornSdk.h"
-#include "core/XGameConfigs.h"
+#include "core/services/VornSdk.h"
+#include "core/config/XGameConfigs.h"
 #include "engine/Component.h"
 
 struct RewardVideos {

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/Action.h"
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "core/RemoteConfig.h"
-#include "core/VornSdk.h"
-#include "core/XGameConfigs.h"
+#include "core/config/RemoteConfig.h"
+#include "core/services/VornSdk.h"
+#include "core/config/XGameConfigs.h"
 #include "economy/Missions.h"
 #include "economy/RewardVideos.h"
 #include "economy/Spending.h"

@@ -5,7 +5,7 @@
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "engine/Describe.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 
 using PriceType = XGameConfigs::PriceType;
 

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "core/Action.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 struct VipTypes {
     // What a VIP level brings, as shares of the usual value. Only carBuyOff is applied.

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Component.h"
-#include "engine/Graphics.h"
-#include "engine/UiDebug.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Debug.h"
 
 // Lets the material of its object show the scene, as a second camera in the main one's place sees it. The object's own layer must
 // not be among `Layer`.

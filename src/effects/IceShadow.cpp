@@ -3,7 +3,7 @@
 #include "effects/IceShadowManager.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 REGISTER_COMPONENT(IceShadow);
 

@@ -2,7 +2,7 @@
 #include <array>
 
 #include "engine/Component.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 
 // Which batch a shadow is drawn with.
 struct IceShadowMeshKey {

@@ -5,7 +5,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/World.h"
 
 REGISTER_COMPONENT(IceShadowManager);

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
-#include "engine/Particles.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Particles.h"
 #include "engine/SceneObject.h"
 
 REGISTER_COMPONENT(RainShelter);

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ImageEffect.h"
+#include "engine/graphics/ImageEffect.h"
 
 // Snow on everything in the camera's image that faces upwards.
 class ScreenSpaceSnow : public ImageEffect {

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "engine/Text.h"
-#include "engine/UiTheme.h"
+#include "engine/ui/Theme.h"
 #include "engine/World.h"
 
 const Describe::Field* Describe::findField(std::string_view name) const {

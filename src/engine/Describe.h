@@ -19,7 +19,7 @@
 #include "engine/DataNode.h"
 #include "engine/Layers.h"
 #include "engine/Names.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "engine/SceneObject.h"
 
 // What is needed while fields are read: where references start, and which are still to be resolved.

@@ -11,8 +11,8 @@
 #include <filesystem>
 #include <random>
 
-#include "engine/Files.h"
-#include "engine/Hash.h"
+#include "engine/io/Files.h"
+#include "engine/io/Hash.h"
 #include "engine/Log.h"
 
 std::string Device::locale() {

@@ -7,14 +7,14 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
 #include "engine/DataNode.h"
 #include "engine/Input.h"
 #include "engine/Layers.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/SceneBuild.h"
 #include "engine/WallClock.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/Tools.h"
+#include "core/helpers/Tools.h"
 #include "events/EventState.h"
 #include "garage/GarageState.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 // A ladder of matches that the server announces, and how far the player has climbed it. Progress is stored by the tag: wins, and
 // races begun. After three lost races a replay has to be bought.

@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "core/XGlobal.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "core/LocalDB.h"
-#include "core/RemoteConfig.h"
+#include "core/config/RemoteConfig.h"
 #include "engine/Maths.h"
 #include "events/CasinoStake.h"
 

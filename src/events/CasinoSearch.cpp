@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "core/LocalDB.h"
-#include "core/RemoteConfig.h"
+#include "core/config/RemoteConfig.h"
 #include "events/EventState.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"

@@ -1,7 +1,7 @@
 #include "events/CasinoStake.h"
 
 #include "core/LocalDB.h"
-#include "core/StoreKeys.h"
+#include "core/store/StoreKeys.h"
 
 using namespace store;
 

@@ -4,10 +4,10 @@
 #include <stdexcept>
 #include <utility>
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/Tools.h"
+#include "core/helpers/Tools.h"
 #include "core/XUser.h"
 #include "garage/GarageState.h"
 #include "online/OnlineState.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/EventTypes.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "events/ActivityMatchData.h"
 #include "events/RankRewards.h"
 #include "events/SeasonState.h"

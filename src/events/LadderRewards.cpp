@@ -1,9 +1,9 @@
 #include "events/LadderRewards.h"
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "economy/Granting.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "events/ActivityMatchData.h"
 
 namespace ladder {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "online/ZubEventTable.h"
 #include "online/ZubUserTable.h"
 

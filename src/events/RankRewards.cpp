@@ -5,9 +5,9 @@
 
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "events/EventState.h"
 
 using Reward = XGameConfigs::Reward;

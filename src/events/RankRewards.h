@@ -8,7 +8,7 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 struct RankRewards {
     using RewardSet = XGameConfigs::EventBattleRewardSet;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/CarCatalogue.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "events/SeasonState.h"
 #include "online/OnlineState.h"

@@ -8,7 +8,7 @@
 #include "core/LocalDB.h"
 #include "economy/EconomyState.h"
 #include "engine/Log.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "engine/Text.h"
 #include "events/SeasonState.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 // The good that a step of the season has on one of its two tracks.
 namespace seasonRewards {

@@ -7,10 +7,10 @@
 #include <stdexcept>
 
 #include "core/LocalDB.h"
-#include "core/LogUtil.h"
-#include "core/Tools.h"
+#include "core/helpers/LogUtil.h"
+#include "core/helpers/Tools.h"
 #include "economy/EconomyState.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "online/ParsePlayer.h"

@@ -9,7 +9,7 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "core/Goods.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 struct SeasonState {
     using EventLevelType = XGameConfigs::EventLevelType;

@@ -2,16 +2,16 @@
 
 #include <climits>
 
-#include "core/CarCatalogue.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "core/XUser.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Maths.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "garage/GarageState.h"
 #include "garage/ModParameter.h"
-#include "garage/SingleModData.h"
+#include "garage/workshop/SingleModData.h"
 #include "online/OnlineState.h"
 
 using namespace catalogue;

@@ -1,11 +1,11 @@
 #include "garage/CarPurchase.h"
 
 #include "core/Action.h"
-#include "core/Analytics.h"
-#include "core/CarCatalogue.h"
+#include "core/services/Analytics.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/PlayState.h"
-#include "economy/ShopDlg.h"
+#include "economy/shop/ShopDlg.h"
 #include "economy/Spending.h"
 #include "ui/UIManager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Action.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 inline bool isKey(XGameConfigs::PriceType money) {
     return money >= XGameConfigs::PriceType::DKey && money <= XGameConfigs::PriceType::SKey;

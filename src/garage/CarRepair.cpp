@@ -2,16 +2,16 @@
 
 #include <cmath>
 
-#include "core/Analytics.h"
-#include "core/CarCatalogue.h"
+#include "core/services/Analytics.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "core/RemoteConfig.h"
-#include "core/Tools.h"
-#include "core/XGameConfigs.h"
+#include "core/config/RemoteConfig.h"
+#include "core/helpers/Tools.h"
+#include "core/config/XGameConfigs.h"
 #include "economy/Missions.h"
 #include "economy/RewardVideos.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "engine/Text.h"
 #include "garage/GarageState.h"
 #include "garage/Repairs.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
-#include "core/XGameConfigs.h"
-#include "economy/ShopDlg.h"
+#include "core/config/XGameConfigs.h"
+#include "economy/shop/ShopDlg.h"
 #include "economy/Spending.h"
 #include "ui/UIManager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 // Which of the career's chapters and races are open, and which one comes next. Both count from 0.
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 namespace careerMap {
 

@@ -2,14 +2,14 @@
 
 #include <cmath>
 
-#include "core/CarCatalogue.h"
+#include "core/config/CarCatalogue.h"
 #include "core/Enums.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/PlayState.h"
-#include "core/XGameConfigs.h"
-#include "engine/Json.h"
-#include "engine/Settings.h"
+#include "core/config/XGameConfigs.h"
+#include "engine/io/Json.h"
+#include "engine/io/Settings.h"
 #include "engine/Text.h"
 #include "garage/GarageState.h"
 #include "race/RaceState.h"

@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "core/CarCatalogue.h"
-#include "core/StoreCareer.h"
-#include "garage/SingleModData.h"
+#include "core/config/CarCatalogue.h"
+#include "core/store/StoreCareer.h"
+#include "garage/workshop/SingleModData.h"
 
 class SceneObject;
 class Sprite;
@@ -19,7 +19,7 @@ struct GarageState : CarCatalogue {
     static inline int curFreeRepairCarIdx = -1, curFreeModCarIdx = -1, curFreePartsIdx = -1, curFreeTailIdx = -1,
                       curFreeTrialCarIdx = -1;
 
-    // --- the catalogue; more of it in core/CarCatalogue.h
+    // --- the catalogue; more of it in core/config/CarCatalogue.h
     static std::string getCurCarName(); // of the player's choice
     static bool ownsCurCar();           // not one that is lent
     static bool mayRace(int carIdx);    // the player's own, or granted for a race

@@ -1,13 +1,13 @@
 #include "garage/PartShop.h"
 
 #include "core/Action.h"
-#include "core/Analytics.h"
-#include "core/CarCatalogue.h"
+#include "core/services/Analytics.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "economy/Missions.h"
 #include "economy/Spending.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 
 using Price = XGameConfigs::PriceType;
 using Route = XGameConfigs::UnlockType;

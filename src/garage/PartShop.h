@@ -2,7 +2,7 @@
 // What the player may do with the parts of his cars: buy them, and put them on.
 
 #include "core/Action.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 namespace partShop {
 

@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
-#include "core/Analytics.h"
-#include "core/CarCatalogue.h"
+#include "core/services/Analytics.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "economy/EconomyState.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "garage/GarageState.h"
 
 namespace upgrades {

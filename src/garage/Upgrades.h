@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 
 struct UpgradeTypes {
     NESTED_ENUM(UpgradeType, TopSpeed, Acc, NosSpeed, Handle)

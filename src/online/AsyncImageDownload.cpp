@@ -5,11 +5,11 @@
 #include <span>
 
 #include "core/Action.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "engine/Describe.h"
-#include "engine/Files.h"
-#include "engine/Graphics.h"
-#include "engine/Http.h"
+#include "engine/io/Files.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/io/Http.h"
 
 REGISTER_COMPONENT(AsyncImageDownload);
 

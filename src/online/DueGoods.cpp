@@ -3,9 +3,9 @@
 #include <stdexcept>
 
 #include "core/LocalDB.h"
-#include "core/StoreKeys.h"
+#include "core/store/StoreKeys.h"
 #include "core/XGlobal.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "content/AssetBundleTool.h"
 #include "core/LocalDB.h"
-#include "core/LogUtil.h"
+#include "core/helpers/LogUtil.h"
 #include "core/XGlobal.h"
 
 // What the mobile services announce, handed to everybody who reads it.

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "core/Action.h"
-#include "core/CarCatalogue.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "online/OnlineState.h"
 #include "online/ZubCloud.h"

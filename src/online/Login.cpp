@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/LogUtil.h"
+#include "core/helpers/LogUtil.h"
 #include "core/MsgFacade.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"

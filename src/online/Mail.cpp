@@ -7,8 +7,8 @@
 
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "core/RemoteConfig.h"
-#include "core/StoreKeys.h"
+#include "core/config/RemoteConfig.h"
+#include "core/store/StoreKeys.h"
 #include "engine/Log.h"
 #include "online/DueGoods.h"
 #include "online/OnlineState.h"

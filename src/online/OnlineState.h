@@ -10,9 +10,9 @@
 #include "core/Action.h"
 #include "core/Enums.h"
 #include "core/Goods.h"
-#include "core/ServerFacts.h"
-#include "core/VornSdk.h"
-#include "core/XGameConfigs.h"
+#include "core/services/ServerFacts.h"
+#include "core/services/VornSdk.h"
+#include "core/config/XGameConfigs.h"
 
 class ParsePlayer;
 

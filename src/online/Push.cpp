@@ -5,10 +5,10 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/StoreKeys.h"
-#include "core/Tools.h"
+#include "core/store/StoreKeys.h"
+#include "core/helpers/Tools.h"
 #include "core/XGlobal.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Text.h"
 
 namespace reply {

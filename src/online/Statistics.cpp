@@ -1,5 +1,5 @@
 #include "core/LocalDB.h"
-#include "core/UserDataStatisticsManager.h"
+#include "core/services/UserDataStatisticsManager.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 

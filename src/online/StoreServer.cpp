@@ -2,14 +2,14 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/LogUtil.h"
-#include "core/StoreKeys.h"
-#include "core/Tools.h"
-#include "core/VornSdk.h"
+#include "core/helpers/LogUtil.h"
+#include "core/store/StoreKeys.h"
+#include "core/helpers/Tools.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 #include "online/ZubCloud.h"
 
 using namespace store;

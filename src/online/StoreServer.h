@@ -8,7 +8,7 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "core/Action.h"
-#include "core/ServerFacts.h"
+#include "core/services/ServerFacts.h"
 
 struct StoreServer : ServerFacts {
     static inline int eventServerDay = 0;

@@ -9,12 +9,12 @@
 #include <fmt/format.h>
 
 #include "core/LocalDB.h"
-#include "core/LogUtil.h"
-#include "core/Servers.h"
-#include "core/VornSdk.h"
-#include "core/ZubHttpHelper.h"
-#include "engine/Hash.h"
-#include "engine/Json.h"
+#include "core/helpers/LogUtil.h"
+#include "core/services/Servers.h"
+#include "core/services/VornSdk.h"
+#include "core/services/ZubHttpHelper.h"
+#include "engine/io/Hash.h"
+#include "engine/io/Json.h"
 #include "engine/Text.h"
 
 namespace {

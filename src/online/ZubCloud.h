@@ -9,7 +9,7 @@
 #include <string>
 
 #include "core/Action.h"
-#include "engine/Http.h"
+#include "engine/io/Http.h"
 #include "engine/Names.h"
 #include "engine/Task.h"
 

@@ -6,7 +6,7 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "online/ParsePlayer.h"
 #include "race/RaceTime.h"
 

@@ -12,7 +12,7 @@
 #include "engine/Component.h"
 #include "engine/Maths.h"
 #include "engine/Names.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 #include "race/GuidePostType.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/XCarController.h"

@@ -5,12 +5,12 @@
 #include <cmath>
 
 #include "core/LocalDB.h"
-#include "core/Amount.h"
+#include "core/helpers/Amount.h"
 #include "core/XGlobal.h"
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
-#include "engine/Ui.h"
-#include "engine/UiTheme.h"
+#include "engine/ui/Ui.h"
+#include "engine/ui/Theme.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"

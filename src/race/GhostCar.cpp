@@ -1,7 +1,7 @@
 #include "race/GhostCar.h"
 
-#include "engine/Graphics.h"
-#include "engine/Physics.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/physics/Physics.h"
 #include "engine/SceneObject.h"
 #include "ui/Parts.h"
 #include "vehicle/XAICar.h"

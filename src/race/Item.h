@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "race/GuidePostType.h"
 #include "vehicle/TrackItem.h"
 

@@ -1,7 +1,7 @@
 #include "race/PauseDlg.h"
 
 #include "core/Action.h"
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
 #include "engine/Clock.h"

@@ -11,7 +11,7 @@
 
 #include "core/Action.h"
 #include "engine/Component.h"
-#include "engine/Http.h"
+#include "engine/io/Http.h"
 #include "engine/Maths.h"
 
 class SceneObject;

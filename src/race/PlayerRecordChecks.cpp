@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 
 #include "engine/Clock.h"
-#include "engine/Files.h"
+#include "engine/io/Files.h"
 #include "engine/Log.h"
-#include "engine/Lzma.h"
+#include "engine/io/Lzma.h"
 #include "race/PlayerRecord.h"
 
 std::optional<std::string> PlayerRecord::readData(const std::string& fileName) {

@@ -4,7 +4,7 @@
 
 #include "core/MatchKind.h"
 #include "core/PlayState.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "race/RaceState.h"
 #include "ui/UiState.h"
 #include "vehicle/XCarController.h"

@@ -6,7 +6,7 @@
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "engine/Text.h"
 
 using MissionType = XGameConfigs::MissionType;

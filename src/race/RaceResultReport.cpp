@@ -1,6 +1,6 @@
 // What is reported of a finished race.
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/PlayState.h"

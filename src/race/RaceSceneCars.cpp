@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "core/LocalDB.h"
-#include "core/LogUtil.h"
-#include "core/XGamePrefabs.h"
+#include "core/helpers/LogUtil.h"
+#include "core/config/XGamePrefabs.h"
 #include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "online/ParsePlayer.h"

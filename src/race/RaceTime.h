@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "core/Tools.h"
+#include "core/helpers/Tools.h"
 
 // "MM:SS:CC"; a negative time shows as 0.
 inline std::string raceTimeText(float seconds) {

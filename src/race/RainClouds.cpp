@@ -1,6 +1,6 @@
 #include "race/RainClouds.h"
 
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/World.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "engine/Describe.h"
 #include "engine/Log.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 
 namespace Pim {
 

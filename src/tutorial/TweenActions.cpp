@@ -4,7 +4,7 @@
 
 #include "engine/Describe.h"
 #include "engine/Log.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "engine/World.h"
 
 namespace Pim {

@@ -11,7 +11,7 @@
 #include "engine/DataNode.h"
 #include "engine/Maths.h"
 #include "engine/Names.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 
 class Describe;
 class SceneObject;

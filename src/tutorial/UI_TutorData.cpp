@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/Describe.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "tutorial/UI_TutorLayer.h"
 #include "tutorial/UI_TutorManager.h"
 

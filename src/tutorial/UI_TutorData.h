@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 #include "engine/DataNode.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 
 class UI_TutorClick;
 

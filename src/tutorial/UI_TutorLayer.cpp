@@ -5,7 +5,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "ui/HighlightMasks.h"
 
 using Pim::UI_TutorLayer;

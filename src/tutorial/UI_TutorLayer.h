@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/Component.h"
-#include "engine/UiEvents.h"
-#include "engine/UiGraphics.h"
+#include "engine/ui/Events.h"
+#include "engine/ui/Graphics.h"
 
 class UI_RayIgnore;
 

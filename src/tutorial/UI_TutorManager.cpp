@@ -1,7 +1,7 @@
 #include "tutorial/UI_TutorManager.h"
 
 #include "core/MsgFacade.h"
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
 #include "tutorial/UI_TutorData.h"
 #include "tutorial/UI_TutorLayer.h"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string_view>
 
-#include "core/Singleton.h"
+#include "core/helpers/Singleton.h"
 
 namespace Pim {
 

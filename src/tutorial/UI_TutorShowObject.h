@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/Component.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 #include "tutorial/TweenActions.h"
 
 namespace Pim {

@@ -1,9 +1,9 @@
 #include "tutorial/UI_TutorSteps.h"
 
 #include "core/MsgFacade.h"
-#include "core/Singleton.h"
+#include "core/helpers/Singleton.h"
 #include "engine/Describe.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "tutorial/UI_TutorLayer.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/HighlightMasks.h"

@@ -2,9 +2,9 @@
 
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 #include "engine/Describe.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "ui/BaseUI.h"
 
 REGISTER_COMPONENT(AnimatorControler);

@@ -1,7 +1,7 @@
 #include "ui/ButtonEx.h"
 
 #include "engine/Describe.h"
-#include "engine/UiControls.h"
+#include "engine/ui/Controls.h"
 
 REGISTER_COMPONENT(ButtonEx);
 

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "engine/UiEvents.h"
-#include "engine/UiGraphics.h"
+#include "engine/ui/Events.h"
+#include "engine/ui/Graphics.h"
 
 class Button;
 

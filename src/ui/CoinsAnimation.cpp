@@ -1,11 +1,11 @@
 #include "ui/CoinsAnimation.h"
 
 #include "core/AudioPlayer.h"
-#include "core/XGamePrefabs.h"
+#include "core/config/XGamePrefabs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
-#include "engine/Ui.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Ui.h"
 
 REGISTER_COMPONENT(CoinsAnimation);
 

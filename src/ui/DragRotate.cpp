@@ -5,7 +5,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 REGISTER_COMPONENT(DragRotate);
 

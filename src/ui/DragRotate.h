@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/CircleQueue.h"
+#include "core/helpers/CircleQueue.h"
 #include "engine/Names.h"
-#include "engine/UiEvents.h"
+#include "engine/ui/Events.h"
 
 class RigidBody;
 

@@ -1,8 +1,8 @@
 #include "ui/HighlightMasks.h"
 
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
-#include "engine/Ui.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Ui.h"
 #include "ui/HightLightUIItem.h"
 
 REGISTER_COMPONENT(GlobalMask);

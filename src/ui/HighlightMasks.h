@@ -7,7 +7,7 @@
 #include "core/Action.h"
 #include "core/MsgFacade.h"
 #include "engine/Component.h"
-#include "engine/UiGraphics.h"
+#include "engine/ui/Graphics.h"
 
 class HightLightUIItem;
 class RectTransform;

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "core/MsgFacade.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "ui/HighlightMasks.h"
 #include "ui/Parts.h"
 

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "engine/Localization.h"
+#include "engine/ui/Localization.h"
 #include "engine/Names.h"
 
 NAMED_ENUM(LanguageTerm, 加载界面Tips, 每日任务, 每日任务描述, 成就, 成就描述, 开, 关, 高, 中, 飞行时间, 撞翻, 完美氮气, 安全行驶,

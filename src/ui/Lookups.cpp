@@ -4,13 +4,13 @@
 
 #include <fmt/format.h>
 
-#include "core/Amount.h"
+#include "core/helpers/Amount.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Log.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "engine/Text.h"
 
 using GoodsType = Goods::NewGoodsType;

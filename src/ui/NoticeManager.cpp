@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "core/DelayInvoke.h"
-#include "core/Tools.h"
-#include "core/VornSdk.h"
-#include "engine/Animator.h"
+#include "core/helpers/Tools.h"
+#include "core/services/VornSdk.h"
+#include "engine/motion/Animator.h"
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
-#include "engine/Ui.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Ui.h"
 #include "engine/World.h"
 #include "vehicle/DriverDisplay.h"
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/UiEvents.h"
-#include "engine/UiGraphics.h"
+#include "engine/ui/Events.h"
+#include "engine/ui/Graphics.h"
 
 namespace parts {
 

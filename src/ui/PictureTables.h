@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/CarRecords.h"
+#include "core/config/CarRecords.h"
 #include "core/Goods.h"
 #include "engine/Maths.h"
 

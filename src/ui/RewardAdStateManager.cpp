@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"
 #include "engine/SceneObject.h"
-#include "engine/UiControls.h"
+#include "engine/ui/Controls.h"
 #include "ui/ButtonEx.h"
 #include "ui/RewardAdBtn.h"
 

@@ -1,14 +1,14 @@
 #include "ui/SceneWidgets.h"
 
 #include "core/DelayInvoke.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
-#include "engine/Particles.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Particles.h"
 #include "engine/Text.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "engine/World.h"
 #include "ui/RewardAdBtn.h"
 

@@ -2,10 +2,10 @@
 
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
 #include "engine/Describe.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 

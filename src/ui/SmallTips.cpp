@@ -1,11 +1,11 @@
 #include "ui/SmallTips.h"
 
-#include "core/Amount.h"
+#include "core/helpers/Amount.h"
 #include "core/LocalDB.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
 #include "engine/Describe.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 

@@ -3,7 +3,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 
 REGISTER_COMPONENT(SnapScrollView);
 REGISTER_COMPONENT(FirstItem);

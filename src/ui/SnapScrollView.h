@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ScrollView.h"
+#include "engine/ui/ScrollView.h"
 
 // A list whose chosen item comes to rest on a mark, its child "Checkmark". Its first item cannot go below the mark and its last
 // one not above. The items are the children of its content, which a GridGroup lays out.

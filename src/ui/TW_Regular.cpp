@@ -4,7 +4,7 @@
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 
 REGISTER_COMPONENT(TW_Regular);
 

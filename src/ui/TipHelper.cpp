@@ -2,7 +2,7 @@
 
 #include "engine/Describe.h"
 #include "engine/Text.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/Names.h"
-#include "engine/UiEvents.h"
+#include "engine/ui/Events.h"
 
 // On a locked control: a press tells why it is locked.
 class TipHelper : public Component, public PointerClickHandler {

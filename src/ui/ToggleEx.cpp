@@ -1,7 +1,7 @@
 #include "ui/ToggleEx.h"
 
 #include "engine/Describe.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 
 REGISTER_COMPONENT(ToggleEx);
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/UiGraphics.h"
+#include "engine/ui/Graphics.h"
 
 class RectTransform;
 class Toggle;

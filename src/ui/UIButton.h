@@ -1,7 +1,7 @@
 #pragma once
 // A click source that carries a value, typically the number of the item it stands for.
 
-#include "engine/UiEvents.h"
+#include "engine/ui/Events.h"
 #include "ui/XVariant.h"
 
 class UIDataCart : public Component {

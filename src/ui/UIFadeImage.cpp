@@ -1,9 +1,9 @@
 #include "ui/UIFadeImage.h"
 
-#include "core/Tools.h"
+#include "core/helpers/Tools.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/UiGraphics.h"
+#include "engine/ui/Graphics.h"
 
 REGISTER_COMPONENT(UIFadeImage);
 

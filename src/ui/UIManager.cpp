@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/RoomCalls.h"
-#include "core/Singleton.h"
-#include "core/VornSdk.h"
+#include "core/helpers/Singleton.h"
+#include "core/services/VornSdk.h"
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Log.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "engine/World.h"
 #include "ui/BaseUI.h"
 #include "ui/NoticeManager.h"

@@ -7,7 +7,7 @@
 #include "core/Action.h"
 #include "core/MsgFacade.h"
 #include "engine/Component.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 #include "ui/UITypes.h"
 
 class BaseUI;

@@ -2,8 +2,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
-#include "engine/UiGraphics.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Graphics.h"
 
 REGISTER_COMPONENT(UINoise);
 

@@ -1,10 +1,10 @@
 #include "ui/UIProgressBar.h"
 
-#include "core/Tools.h"
+#include "core/helpers/Tools.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Ui.h"
-#include "engine/UiTheme.h"
+#include "engine/ui/Ui.h"
+#include "engine/ui/Theme.h"
 
 REGISTER_COMPONENT(UIProgressBar);
 

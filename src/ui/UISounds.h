@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/UiControls.h"
+#include "engine/ui/Controls.h"
 
 class UITapSound : public Component, public PointerClickHandler {
 public:

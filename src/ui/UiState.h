@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/Action.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "ui/LanguageTerm.h"
 #include "ui/PictureTables.h"
 #include "ui/XVariant.h"

@@ -1,7 +1,7 @@
 #include "ui/XScorllContent.h"
 
 #include "engine/Describe.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 
 REGISTER_COMPONENT(XScorllContent);
 REGISTER_COMPONENT(XScorllContentItem);

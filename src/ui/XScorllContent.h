@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/UiControls.h"
+#include "engine/ui/Controls.h"
 
 // On the content of a list: tells when the player begins and ends to pull it.
 class XScorllContent : public Component, public BeginDragHandler, public DragHandler, public EndDragHandler {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/Singleton.h"
+#include "core/helpers/Singleton.h"
 #include "engine/Maths.h"
 
 namespace Pim::Car {

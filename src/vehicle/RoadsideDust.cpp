@@ -1,9 +1,9 @@
 #include "vehicle/RoadsideDust.h"
 
 #include "core/PlayState.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "engine/Describe.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/XRoadSystem.h"
 #include "vehicle/XWheelSuspension.h"

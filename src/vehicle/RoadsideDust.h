@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/Particles.h"
+#include "engine/graphics/Particles.h"
 #include "vehicle/XCarController.h"
 
 // Dust behind the player's wheels that run beside the asphalt, in the colour of what lies there.

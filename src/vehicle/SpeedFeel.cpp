@@ -1,10 +1,10 @@
 #include "vehicle/SpeedFeel.h"
 
 #include "core/AudioPlayer.h"
-#include "core/StorePlayer.h"
+#include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/XCarCamera.h"
 

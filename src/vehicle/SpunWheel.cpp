@@ -4,7 +4,7 @@
 #include <cmath>
 #include <map>
 
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "vehicle/XCar.h"
 
-#include "core/XGamePrefabs.h"
+#include "core/config/XGamePrefabs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Layers.h"

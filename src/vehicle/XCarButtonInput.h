@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/UiEvents.h"
+#include "engine/ui/Events.h"
 #include "vehicle/XCarInput.h"
 
 // A button on the screen that drives an input; keys press it the same way.

@@ -3,10 +3,10 @@
 #include <array>
 #include <vector>
 
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Names.h"
-#include "engine/Particles.h"
-#include "engine/Physics.h"
+#include "engine/graphics/Particles.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/XCarController.h"
 
 class OnRenderFlare;

@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "core/PlayState.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "core/XUser.h"
-#include "engine/Audio.h"
-#include "engine/Graphics.h"
-#include "engine/Particles.h"
-#include "engine/Physics.h"
+#include "engine/sound/Audio.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Particles.h"
+#include "engine/physics/Physics.h"
 #include "engine/SceneObject.h"
 #include "vehicle/CarTuning.h"
 #include "vehicle/Delegate.h"

@@ -4,7 +4,7 @@
 
 #include "core/AudioPlayer.h"
 #include "engine/Clock.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/VehicleState.h"
 #include "vehicle/XCar.h"

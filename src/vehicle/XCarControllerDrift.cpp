@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "core/Analytics.h"
-#include "core/StorePlayer.h"
+#include "core/services/Analytics.h"
+#include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"

@@ -4,7 +4,7 @@
 
 #include "core/AudioPlayer.h"
 #include "core/PlayState.h"
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "engine/Clock.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/RaceCars.h"

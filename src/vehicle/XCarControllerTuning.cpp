@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "core/PlayState.h"
-#include "core/RemoteConfig.h"
-#include "core/StoreCareer.h"
+#include "core/config/RemoteConfig.h"
+#include "core/store/StoreCareer.h"
 #include "core/XUser.h"
 #include "vehicle/RaceCars.h"
 #include "vehicle/VehicleState.h"
@@ -79,7 +79,8 @@ void XCarController::dynamticAdjustAIArguments() {
     Vec3 away = player->trans->position() - trans->position();
     distanceSqr = glm::dot(away, away);
     constexpr float kFar = 22500; // 150 m
-    bool ahead = rankIdx<player->rankIdx, behind = rankIdx> player->rankIdx;
+    const bool ahead = rankIdx < player->rankIdx;
+    const bool behind = rankIdx > player->rankIdx;
     if (ahead && !waitsFor(*player)) return resetArguments();
     switch (AiType) {
     case RacerRole::Advanced:

@@ -1,9 +1,9 @@
 // The visible wheels.
 
 #include "engine/Clock.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Layers.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/SpunWheel.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XWheelSuspension.h"

@@ -1,10 +1,10 @@
 #include "vehicle/XCarInput.h"
 
-#include "core/Analytics.h"
-#include "core/StorePlayer.h"
+#include "core/services/Analytics.h"
+#include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/UiControls.h"
+#include "engine/ui/Controls.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"
 #include "vehicle/RaceCars.h"

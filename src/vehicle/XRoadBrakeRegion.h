@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 // A stretch of road to be taken slowly.
 class XRoadBrakeRegion : public Component {

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "core/PlayState.h"
-#include "core/XGamePrefabs.h"
+#include "core/config/XGamePrefabs.h"
 #include "engine/Describe.h"
 #include "vehicle/XNodeHandle.h"
 #include "vehicle/XRoadBrakeRegion.h"

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/Graphics.h"
-#include "engine/Spline.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/motion/Spline.h"
 #include "vehicle/CameraPaths.h"
 
 // The path model of a track: the ring of nodes that cars follow, the grid, and where everything starts. One for each variant of a

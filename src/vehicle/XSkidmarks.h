@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 
 // All skid marks of a race: a ring of sections, drawn as one mesh. Marks are numbered through; number k lies in slot k %
 // maxMarks.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 
 // A rear spoiler that rises at speed.
 class XSpoiler : public Component {

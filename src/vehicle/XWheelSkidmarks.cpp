@@ -1,6 +1,6 @@
 #include "vehicle/XWheelSkidmarks.h"
 
-#include "core/StorePlayer.h"
+#include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/World.h"

@@ -2,7 +2,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "vehicle/XSpoiler.h"
 
 REGISTER_COMPONENT(XWheelSuspension);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 // One wheel of a car: sets up the physics' wheel on its object and tells the driving model what the wheel touches.
 class XWheelSuspension : public Component {

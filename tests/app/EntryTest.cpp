@@ -8,10 +8,10 @@
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/XGlobal.h"
-#include "engine/Audio.h"
-#include "engine/Ui.h"
+#include "engine/sound/Audio.h"
+#include "engine/ui/Ui.h"
 #include "engine/World.h"
-#include "garage/TopBar.h"
+#include "garage/windows/TopBar.h"
 #include "testkit/GameRun.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/Servers.h"
+#include "core/services/Servers.h"
 #include "core/XGlobal.h"
 #include "online/ParsePlayer.h"
 #include "testkit/GameRun.h"

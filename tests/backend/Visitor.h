@@ -10,8 +10,8 @@
 
 #include <httplib.h>
 
-#include "engine/Hash.h"
-#include "engine/Json.h"
+#include "engine/io/Hash.h"
+#include "engine/io/Json.h"
 
 // The records of one test, gone with it.
 struct RecordsFolder {

@@ -5,8 +5,8 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Engine.h"
-#include "engine/Renderer.h"
-#include "engine/Resources.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/io/Resources.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Engine.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 #include "engine/World.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Engine.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "engine/SceneObject.h"
 
 // 26 cars circle on a hilly ring road of 30,000 triangles between walls.

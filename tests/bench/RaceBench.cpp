@@ -5,7 +5,7 @@
 #include <benchmark/benchmark.h>
 
 #include "app/LoadingScreen.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 #include "race/CareerRace.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"

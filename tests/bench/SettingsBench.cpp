@@ -4,8 +4,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "engine/Files.h"
-#include "engine/Settings.h"
+#include "engine/io/Files.h"
+#include "engine/io/Settings.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Engine.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Input.h"
-#include "engine/Renderer.h"
-#include "engine/Ui.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/ui/Ui.h"
 
 // A full screen once shown: 150 controls, 60 of them with a text, in rows that lay themselves out. At most 2 ms a frame.
 static void fullScreen(benchmark::State& state) {

@@ -3,8 +3,8 @@
 
 
 #include "engine/DataNode.h"
-#include "engine/Graphics.h"
-#include "engine/Http.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/io/Http.h"
 #include "engine/World.h"
 #include "testkit/FullDisk.h"
 

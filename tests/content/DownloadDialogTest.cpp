@@ -1,5 +1,5 @@
 #include "content/Bundles.h"
-#include "garage/DownloadABDlg.h"
+#include "garage/windows/DownloadABDlg.h"
 #include "ui/UIManager.h"
 
 namespace {

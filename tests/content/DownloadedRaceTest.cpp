@@ -3,7 +3,7 @@
 #include "content/Bundles.h"
 #include "engine/Text.h"
 #include "engine/World.h"
-#include "garage/DownloadABDlg.h"
+#include "garage/windows/DownloadABDlg.h"
 #include "race/RaceScene.h"
 #include "testkit/Paths.h"
 #include "ui/UIManager.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/Amount.h"
+#include "core/helpers/Amount.h"
 
 TEST(Amount, ThousandsAreSeparated) {
     for (auto [number, text] : {std::pair{0, "0"}, {999, "999"}, {1000, "1,000"}, {-450, "-450"}, {-12500, "-12,500"},

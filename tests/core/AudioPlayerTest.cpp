@@ -5,7 +5,7 @@
 #include "core/AudioPlayer.h"
 #include "core/GameSounds.h"
 #include "core/LocalDB.h"
-#include "economy/SpinLotteryDlg.h"
+#include "economy/rewards/SpinLotteryDlg.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "testkit/Paths.h"

@@ -3,14 +3,14 @@
 #include <set>
 
 #include "core/MatchKind.h"
-#include "core/Tools.h"
+#include "core/helpers/Tools.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/DataNode.h"
-#include "engine/Json.h"
-#include "engine/Localization.h"
+#include "engine/io/Json.h"
+#include "engine/ui/Localization.h"
 #include "engine/Log.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "engine/Text.h"
 #include "testkit/Paths.h"
 

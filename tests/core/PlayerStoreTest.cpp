@@ -5,10 +5,10 @@
 #include <unistd.h>
 
 #include "core/LocalDB.h"
-#include "core/StoreKeys.h"
+#include "core/store/StoreKeys.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 
 namespace {

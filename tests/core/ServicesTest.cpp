@@ -3,14 +3,14 @@
 #include <filesystem>
 
 #include "core/LocalDB.h"
-#include "core/ULog.h"
-#include "core/VornSdk.h"
+#include "core/helpers/ULog.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
+#include "engine/io/Files.h"
+#include "engine/io/Json.h"
 #include "engine/Log.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "app/GameSetup.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
 #include "engine/Clock.h"

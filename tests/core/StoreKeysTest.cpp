@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/XGameConfigs.h"
-#include "engine/Settings.h"
+#include "core/config/XGameConfigs.h"
+#include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 
 namespace {

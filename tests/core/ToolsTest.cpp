@@ -2,9 +2,9 @@
 
 #include <stdexcept>
 
-#include "core/Tools.h"
-#include "engine/Graphics.h"
-#include "engine/UiTransform.h"
+#include "core/helpers/Tools.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Transform.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "devtools/UHanoi.h"
 #include "engine/Input.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "engine/World.h"
 #include "testkit/GameRun.h"
 

@@ -4,8 +4,8 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "devtools/RoadRecordTool.h"
-#include "engine/Files.h"
-#include "engine/Resources.h"
+#include "engine/io/Files.h"
+#include "engine/io/Resources.h"
 #include "testkit/GameRun.h"
 
 TEST(RoadRecordTool, NumbersTheRunsOfEachCar) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "devtools/SceneParts.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "engine/World.h"
 #include "testkit/GameRun.h"
 

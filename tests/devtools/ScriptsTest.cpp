@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
-#include "core/XGameConfigs.h"
+#include "core/config/XGameConfigs.h"
 #include "core/XGlobal.h"
 #include "devtools/CameraController.h"
 #include "devtools/CollisionTestMove.h"
 #include "devtools/TestScripts.h"
 #include "engine/Clock.h"
-#include "engine/Director.h"
+#include "engine/motion/Director.h"
 #include "engine/World.h"
-#include "garage/CarView.h"
+#include "garage/showroom/CarView.h"
 #include "testkit/Garage.h"
 
 namespace {

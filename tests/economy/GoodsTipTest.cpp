@@ -5,7 +5,7 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "economy/InGarage.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 
 namespace {
 

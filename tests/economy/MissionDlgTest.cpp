@@ -7,8 +7,8 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "economy/InGarage.h"
-#include "economy/MissionDlg.h"
-#include "engine/Ui.h"
+#include "economy/rewards/MissionDlg.h"
+#include "engine/ui/Ui.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <set>
 #include <unistd.h>
 
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "economy/Player.h"
 
 namespace {

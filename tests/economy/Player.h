@@ -3,7 +3,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 
 struct Player {

@@ -4,7 +4,7 @@
 #include <array>
 #include <unistd.h>
 
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "economy/Gifts.h"
 #include "economy/LoginRewards.h"
 #include "economy/LuckyWheel.h"

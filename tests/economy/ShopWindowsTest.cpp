@@ -6,11 +6,11 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "economy/FreeCoinDlg.h"
-#include "economy/InnerShop.h"
-#include "economy/ShopDlg.h"
-#include "engine/Resources.h"
-#include "engine/Ui.h"
+#include "economy/shop/FreeCoinDlg.h"
+#include "economy/shop/InnerShop.h"
+#include "economy/shop/ShopDlg.h"
+#include "engine/io/Resources.h"
+#include "engine/ui/Ui.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
 

@@ -3,12 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
 #include "economy/InGarage.h"
-#include "economy/VideoMainChestDlg.h"
-#include "economy/VideoMainDlg.h"
-#include "engine/Ui.h"
+#include "economy/rewards/VideoMainChestDlg.h"
+#include "economy/rewards/VideoMainDlg.h"
+#include "engine/ui/Ui.h"
 
 namespace {
 

@@ -20,9 +20,9 @@
 #include "economy/RewardTimers.h"
 #include "economy/ShopOffers.h"
 #include "economytable/Season.h"
-#include "engine/Json.h"
-#include "engine/Resources.h"
-#include "garage/DriverInfo.h"
+#include "engine/io/Json.h"
+#include "engine/io/Resources.h"
+#include "garage/windows/DriverInfo.h"
 #include "race/RaceResult.h"
 #include "testkit/ManyGames.h"
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/XGlobal.h"
-#include "engine/Graphics.h"
-#include "engine/Particles.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Particles.h"
 #include "engine/World.h"
 #include "testkit/GameRun.h"
 #include "vehicle/XCarCamera.h"

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"
-#include "engine/UiTransform.h"
+#include "engine/ui/Transform.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "engine/Audio.h"
+#include "engine/sound/Audio.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "engine/desktop/OpenAlDevice.h"

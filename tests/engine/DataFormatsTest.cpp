@@ -1,9 +1,9 @@
 // JSON, digests, base64 and LZMA: what leaves the game and comes back.
 #include <gtest/gtest.h>
 
-#include "engine/Hash.h"
-#include "engine/Json.h"
-#include "engine/Lzma.h"
+#include "engine/io/Hash.h"
+#include "engine/io/Json.h"
+#include "engine/io/Lzma.h"
 
 namespace {
 

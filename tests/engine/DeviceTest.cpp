@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Files.h"
+#include "engine/io/Files.h"
 #include "testkit/GameRun.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/Files.h"
+#include "engine/io/Files.h"
 
 #include <unistd.h>
 

@@ -1,4 +1,4 @@
-#include "engine/Http.h"
+#include "engine/io/Http.h"
 
 #include <chrono>
 #include <filesystem>
@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Files.h"
+#include "engine/io/Files.h"
 #include "testkit/TestServer.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/Localization.h"
+#include "engine/ui/Localization.h"
 
 #include <gtest/gtest.h>
 

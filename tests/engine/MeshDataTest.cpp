@@ -1,4 +1,4 @@
-#include "engine/MeshData.h"
+#include "engine/graphics/MeshData.h"
 
 #include <gtest/gtest.h>
 

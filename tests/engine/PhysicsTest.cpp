@@ -1,10 +1,10 @@
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/Clock.h"
 #include "engine/Engine.h"
-#include "engine/Spline.h"
+#include "engine/motion/Spline.h"
 #include "engine/World.h"
 
 namespace {

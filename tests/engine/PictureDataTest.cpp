@@ -1,4 +1,4 @@
-#include "engine/PictureData.h"
+#include "engine/graphics/PictureData.h"
 
 #include <gtest/gtest.h>
 

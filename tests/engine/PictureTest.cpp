@@ -10,7 +10,7 @@
 #include <stb/stb_image_write.h>
 #pragma GCC diagnostic pop
 
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 
 namespace {
 

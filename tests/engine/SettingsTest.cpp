@@ -1,4 +1,4 @@
-#include "engine/Settings.h"
+#include "engine/io/Settings.h"
 
 #include <csignal>
 #include <fstream>
@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
-#include "engine/Files.h"
+#include "engine/io/Files.h"
 #include "engine/Log.h"
 #include "testkit/FullDisk.h"
 

@@ -3,7 +3,7 @@
 #include "engine/Clock.h"
 #include "engine/Engine.h"
 #include "engine/SceneObject.h"
-#include "engine/Tween.h"
+#include "engine/motion/Tween.h"
 
 namespace {
 void run(int frames) {

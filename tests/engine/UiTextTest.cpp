@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Text.h"
-#include "engine/TextLayout.h"
+#include "engine/ui/TextLayout.h"
 
 namespace {
 

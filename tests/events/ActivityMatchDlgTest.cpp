@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "EventWindows.h"
-#include "events/ActivityMatchRewardGoodIntro.h"
-#include "events/ActivityMatchRewardItem.h"
+#include "events/hall/ActivityMatchRewardGoodIntro.h"
+#include "events/hall/ActivityMatchRewardItem.h"
 #include "events/LadderRewards.h"
-#include "events/UIActivityMatchDlg.h"
+#include "events/hall/UIActivityMatchDlg.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Season.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "core/XGlobal.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "events/CasinoStake.h"
-#include "events/EventRacingDlg.h"
-#include "events/UIEventCasino.h"
+#include "events/hall/EventRacingDlg.h"
+#include "events/hall/UIEventCasino.h"
 #include "online/ParsePlayer.h"
 #include "race/RaceScene.h"
 #include "testkit/Garage.h"

@@ -5,8 +5,8 @@
 #include <set>
 
 #include "core/XGlobal.h"
-#include "engine/Json.h"
-#include "engine/Resources.h"
+#include "engine/io/Json.h"
+#include "engine/io/Resources.h"
 #include "race/PlayerRecord.h"
 #include "testkit/GameRun.h"
 

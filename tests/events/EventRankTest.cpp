@@ -6,10 +6,10 @@
 
 #include "EventWindows.h"
 #include "backend/Backend.h"
-#include "core/Servers.h"
-#include "engine/Http.h"
-#include "events/UIEventBattleRank.h"
-#include "events/UIEventBattleRankItem.h"
+#include "core/services/Servers.h"
+#include "engine/io/Http.h"
+#include "events/season/UIEventBattleRank.h"
+#include "events/season/UIEventBattleRankItem.h"
 #include "online/ParsePlayer.h"
 
 namespace {

@@ -5,11 +5,11 @@
 #include <csignal>
 
 #include "EventFinish.h"
-#include "engine/Http.h"
-#include "engine/Settings.h"
-#include "engine/Ui.h"
-#include "events/EventDayRewards.h"
-#include "events/RatePosItem.h"
+#include "engine/io/Http.h"
+#include "engine/io/Settings.h"
+#include "engine/ui/Ui.h"
+#include "events/duels/EventDayRewards.h"
+#include "events/duels/RatePosItem.h"
 #include "race/PlayerRecord.h"
 
 namespace {

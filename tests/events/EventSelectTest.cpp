@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "EventWindows.h"
-#include "core/VornSdk.h"
-#include "events/UIEventEndDlg.h"
-#include "events/UIEventSelectDlg.h"
+#include "core/services/VornSdk.h"
+#include "events/season/UIEventEndDlg.h"
+#include "events/hall/UIEventSelectDlg.h"
 #include "online/ParsePlayer.h"
 
 namespace {

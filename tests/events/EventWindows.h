@@ -7,11 +7,11 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/Tools.h"
-#include "core/VornSdk.h"
+#include "core/helpers/Tools.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
-#include "engine/Json.h"
-#include "engine/Ui.h"
+#include "engine/io/Json.h"
+#include "engine/ui/Ui.h"
 #include "testkit/Garage.h"
 #include "testkit/Paths.h"
 #include "ui/UIManager.h"

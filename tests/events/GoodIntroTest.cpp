@@ -2,8 +2,8 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "engine/Ui.h"
-#include "events/GoodIntro.h"
+#include "engine/ui/Ui.h"
+#include "events/season/GoodIntro.h"
 #include "testkit/GameRun.h"
 
 namespace {

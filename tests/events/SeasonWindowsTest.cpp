@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "Season.h"
-#include "engine/Ui.h"
-#include "events/BattlePassItem.h"
-#include "events/EventRatingLevelUp.h"
-#include "events/UIBattlePass.h"
+#include "engine/ui/Ui.h"
+#include "events/season/BattlePassItem.h"
+#include "events/duels/EventRatingLevelUp.h"
+#include "events/season/UIBattlePass.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
 

@@ -1,12 +1,12 @@
 // The workshop at a race's end: upgrades, the offer of a car that was lent, repairs.
 
-#include "core/CarCatalogue.h"
-#include "core/VornSdk.h"
-#include "economy/ShopDlg.h"
-#include "engine/Ui.h"
-#include "garage/MaintainDlg.h"
+#include "core/config/CarCatalogue.h"
+#include "core/services/VornSdk.h"
+#include "economy/shop/ShopDlg.h"
+#include "engine/ui/Ui.h"
+#include "garage/workshop/MaintainDlg.h"
 #include "garage/Repairs.h"
-#include "garage/UpgradeCarDlg.h"
+#include "garage/workshop/UpgradeCarDlg.h"
 #include "race/CareerRace.h"
 #include "testkit/Garage.h"
 

@@ -1,8 +1,8 @@
 // Pictures of the player's own cars in windows.
 
-#include "garage/CarLightRay.h"
-#include "garage/CarRenderHelper.h"
-#include "garage/CarRender_UICamera.h"
+#include "garage/showroom/CarLightRay.h"
+#include "garage/showroom/CarRenderHelper.h"
+#include "garage/showroom/CarRender_UICamera.h"
 #include "garage/ModParameter.h"
 #include "garage/Workshop.h"
 

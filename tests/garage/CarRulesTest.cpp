@@ -4,7 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "garage/TopBar.h"
+#include "garage/windows/TopBar.h"
 #include "testkit/GameRun.h"
 
 namespace {

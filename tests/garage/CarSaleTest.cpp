@@ -1,8 +1,8 @@
 // Windows that tell of a car, or sell one.
 
-#include "garage/CarSale.h"
-#include "garage/CarTips.h"
-#include "garage/RecommendCarTip.h"
+#include "garage/windows/CarSale.h"
+#include "garage/windows/CarTips.h"
+#include "garage/career/RecommendCarTip.h"
 #include "garage/Workshop.h"
 
 namespace {

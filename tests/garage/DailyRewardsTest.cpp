@@ -4,10 +4,10 @@
 
 #include "app/LoadingScreen.h"
 #include "core/LocalDB.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
 #include "ui/UIManager.h"
 

@@ -4,7 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "garage/CarInGarage.h"
+#include "garage/showroom/CarInGarage.h"
 #include "testkit/GameRun.h"
 #include "vehicle/XCarController.h"
 

@@ -4,8 +4,8 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "engine/Ui.h"
-#include "garage/DriverInfo.h"
+#include "engine/ui/Ui.h"
+#include "garage/windows/DriverInfo.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"

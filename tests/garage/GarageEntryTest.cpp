@@ -4,7 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "garage/GarageScene.h"
+#include "garage/windows/GarageScene.h"
 #include "race/GameUI.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"

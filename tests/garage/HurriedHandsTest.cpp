@@ -1,6 +1,6 @@
 // A player who leaves a window before what he started there has ended finds everything usable when he comes back.
 
-#include "garage/CarTips.h"
+#include "garage/windows/CarTips.h"
 #include "garage/Repairs.h"
 #include "garage/Workshop.h"
 

@@ -3,7 +3,7 @@
 #include <deque>
 #include <set>
 
-#include "engine/UiControls.h"
+#include "engine/ui/Controls.h"
 #include "garage/Workshop.h"
 
 namespace {

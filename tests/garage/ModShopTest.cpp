@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "core/CarCatalogue.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "engine/Ui.h"
-#include "garage/CarView.h"
-#include "garage/DragRotateCamera.h"
-#include "garage/ModShopDlg.h"
-#include "garage/ModShopItem.h"
+#include "engine/ui/Ui.h"
+#include "garage/showroom/CarView.h"
+#include "garage/showroom/DragRotateCamera.h"
+#include "garage/workshop/ModShopDlg.h"
+#include "garage/workshop/ModShopItem.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 #include "ui/NoticeManager.h"

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "engine/World.h"
 #include "garage/Workshop.h"
 #include "race/GameUI.h"

@@ -2,8 +2,8 @@
 
 #include "core/MissionTypes.h"
 #include "engine/WallClock.h"
-#include "garage/MaintainDlg.h"
-#include "garage/MaintainTimerDlg.h"
+#include "garage/workshop/MaintainDlg.h"
+#include "garage/workshop/MaintainTimerDlg.h"
 #include "garage/Repairs.h"
 #include "garage/Workshop.h"
 

@@ -1,14 +1,14 @@
 // The strip above the garage's windows.
 
-#include "garage/TopBar.h"
+#include "garage/windows/TopBar.h"
 
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "engine/World.h"
-#include "garage/KeyDropdown.h"
+#include "garage/windows/KeyDropdown.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
 

@@ -1,7 +1,7 @@
 // The garage's page for upgrades.
 
 #include "core/MissionTypes.h"
-#include "garage/UpgradeDlg.h"
+#include "garage/workshop/UpgradeDlg.h"
 #include "garage/Workshop.h"
 
 namespace {

@@ -3,12 +3,12 @@
 
 #include <gtest/gtest.h>
 
-#include "core/CarCatalogue.h"
+#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
-#include "engine/Ui.h"
-#include "garage/CarView.h"
+#include "engine/ui/Ui.h"
+#include "garage/showroom/CarView.h"
 #include "testkit/GameRun.h"
 #include "ui/BaseUI.h"
 #include "ui/UIManager.h"

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "core/StoreKeys.h"
+#include "core/store/StoreKeys.h"
 #include "online/Online.h"
 #include "online/ParsePlayer.h"
 #include "online/Reply.h"

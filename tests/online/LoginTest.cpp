@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "online/Online.h"
 #include "online/ParsePlayer.h"
 

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/StoreKeys.h"
+#include "core/store/StoreKeys.h"
 #include "online/Online.h"
 #include "testkit/FullDisk.h"
 

@@ -4,11 +4,11 @@
 #include <string>
 
 #include "core/LocalDB.h"
-#include "core/Servers.h"
+#include "core/services/Servers.h"
 #include "core/XGlobal.h"
-#include "engine/Http.h"
-#include "engine/Json.h"
-#include "engine/Settings.h"
+#include "engine/io/Http.h"
+#include "engine/io/Json.h"
+#include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 #include "testkit/TestServer.h"
 

@@ -2,10 +2,10 @@
 
 #include <span>
 
-#include "engine/Files.h"
-#include "engine/Graphics.h"
-#include "engine/Hash.h"
-#include "engine/Png.h"
+#include "engine/io/Files.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/io/Hash.h"
+#include "engine/graphics/Png.h"
 #include "online/AsyncImageDownload.h"
 #include "online/Online.h"
 

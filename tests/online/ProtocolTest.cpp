@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "core/Servers.h"
-#include "core/VornSdk.h"
-#include "engine/Hash.h"
-#include "engine/Json.h"
+#include "core/services/Servers.h"
+#include "core/services/VornSdk.h"
+#include "engine/io/Hash.h"
+#include "engine/io/Json.h"
 #include "online/ZubCloud.h"
 
 namespace {

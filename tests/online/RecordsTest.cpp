@@ -2,7 +2,7 @@
 
 #include <list>
 
-#include "engine/Hash.h"
+#include "engine/io/Hash.h"
 #include "online/Online.h"
 #include "online/ParsePlayer.h"
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "core/PimCloudNew.h"
-#include "core/ZubHttpHelper.h"
+#include "core/services/PimCloudNew.h"
+#include "core/services/ZubHttpHelper.h"
 #include "online/Online.h"
 #include "online/ZubCloud.h"
 

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "CareerRace.h"
-#include "engine/Ui.h"
-#include "engine/UiCheck.h"
+#include "engine/ui/Ui.h"
+#include "engine/ui/Check.h"
 #include "race/Item.h"
 #include "race/RacePlace.h"
 #include "race/RaceResult.h"

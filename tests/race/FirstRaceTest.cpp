@@ -7,7 +7,7 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceOverDlg.h"
 #include "race/RacePlace.h"

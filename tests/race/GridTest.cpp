@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "CareerRace.h"
-#include "garage/UISelectLevel.h"
+#include "garage/career/UISelectLevel.h"
 #include "vehicle/XSpoiler.h"
 
 using MatchType = CareerRace::MatchType;

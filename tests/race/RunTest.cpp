@@ -7,9 +7,9 @@
 #include <thread>
 
 #include "CareerRace.h"
-#include "engine/Files.h"
-#include "engine/Lzma.h"
-#include "engine/Resources.h"
+#include "engine/io/Files.h"
+#include "engine/io/Lzma.h"
+#include "engine/io/Resources.h"
 #include "online/ParsePlayer.h"
 #include "race/EventIntro.h"
 #include "race/PlayerRecord.h"

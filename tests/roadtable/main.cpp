@@ -12,7 +12,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "race/CareerRace.h"
 #include "testkit/Beginner.h"
 #include "testkit/ManyGames.h"

@@ -14,10 +14,10 @@
 
 #include <gtest/gtest.h>
 
-#include "core/BattlePassConfig.h"
-#include "core/ConfigAssets.h"
-#include "engine/Json.h"
-#include "engine/Resources.h"
+#include "core/config/BattlePassConfig.h"
+#include "core/config/ConfigAssets.h"
+#include "engine/io/Json.h"
+#include "engine/io/Resources.h"
 #include "testkit/ManyGames.h"
 #include "testkit/Paths.h"
 #include "testkit/SeasonRace.h"

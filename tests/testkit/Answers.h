@@ -2,7 +2,7 @@
 // What tests with a real server share.
 
 #include "core/Action.h"
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "testkit/GameRun.h"
 
 std::string tokenWord(); // of the game's services: the server must know it

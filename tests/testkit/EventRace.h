@@ -5,7 +5,7 @@
 #include <fstream>
 
 #include "core/XGlobal.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "events/CasinoSearch.h"
 #include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"

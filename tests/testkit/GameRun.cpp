@@ -18,13 +18,13 @@
 #include "app/LocalServer.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
-#include "engine/Settings.h"
-#include "engine/Ui.h"
-#include "engine/UiCheck.h"
+#include "engine/io/Settings.h"
+#include "engine/ui/Ui.h"
+#include "engine/ui/Check.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
-#include "garage/GarageScene.h"
+#include "garage/windows/GarageScene.h"
 #include "testkit/Paths.h"
 
 namespace fs = std::filesystem;

@@ -15,7 +15,7 @@
 #include <vector>
 
 #include "engine/Input.h"
-#include "engine/Renderer.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/SceneObject.h"
 
 struct GameOptions {
@@ -51,7 +51,7 @@ public:
     void hold(Key key);
     void release(Key key);
 
-    // What a player would stumble over in what is shown now, on screens of 16:9, 16:10 and 4:3; see engine/UiCheck.h. A window's
+    // What a player would stumble over in what is shown now, on screens of 16:9, 16:10 and 4:3; see engine/ui/Check.h. A window's
     // test opens it and says EXPECT_EQ(game.layoutFaults(), Faults{}).
     using Faults = std::vector<std::string>;
     Faults layoutFaults();

@@ -1,7 +1,7 @@
 #include "testkit/Pupil.h"
 
 #include "app/LoadingScreen.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "race/RaceScene.h"
 
 bool Pupil::inGarage(const GameRun& game) { return game.isShown("Garage/Car") && !UILoading::instance; }

@@ -1,7 +1,7 @@
 #pragma once
 // A street with houses, trees and cars, made in code: something to draw for tests and benchmarks.
 
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/SceneObject.h"
 
 namespace street {

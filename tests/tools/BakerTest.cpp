@@ -3,9 +3,9 @@
 #include <fstream>
 
 #include "Baker.h"
-#include "engine/Hash.h"
-#include "engine/Json.h"
-#include "engine/Pack.h"
+#include "engine/io/Hash.h"
+#include "engine/io/Json.h"
+#include "engine/io/Pack.h"
 
 namespace fs = std::filesystem;
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Clock.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
 #include "tutorial/GameActions.h"
 #include "tutorial/UI_TutorShowObject.h"

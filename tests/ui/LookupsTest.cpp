@@ -4,8 +4,8 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "engine/Graphics.h"
-#include "engine/Resources.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/io/Resources.h"
 #include "testkit/GameRun.h"
 
 namespace {

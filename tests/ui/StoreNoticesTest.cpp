@@ -1,8 +1,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Settings.h"
-#include "engine/Ui.h"
+#include "engine/io/Settings.h"
+#include "engine/ui/Ui.h"
 #include "testkit/FullDisk.h"
 #include "testkit/GameRun.h"
 

@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
-#include "economy/TipManager.h"
-#include "engine/Animator.h"
-#include "engine/Ui.h"
+#include "economy/rewards/TipManager.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
 
 namespace {

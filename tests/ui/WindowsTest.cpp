@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "ui/BaseUI.h"
 #include "ui/NoticeManager.h"
 #include "ui/UIManager.h"

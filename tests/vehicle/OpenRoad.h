@@ -6,7 +6,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Layers.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "testkit/GameRun.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/RaceCars.h"

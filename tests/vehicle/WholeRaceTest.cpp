@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Json.h"
+#include "engine/io/Json.h"
 #include "testkit/Paths.h"
 #include "vehicle/RaceField.h"
 

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/ImageEffect.h"
+#include "engine/graphics/ImageEffect.h"
 #include "engine/desktop/GlTools.h"
 
 namespace gl {

@@ -14,9 +14,9 @@
 
 #include "engine/Clock.h"
 #include "engine/Log.h"
-#include "engine/Png.h"
+#include "engine/graphics/Png.h"
 #include "engine/SceneObject.h"
-#include "engine/WorldCover.h"
+#include "engine/ui/WorldCover.h"
 #include "engine/desktop/GlImagePass.h"
 #include "engine/desktop/GlTools.h"
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/Renderer.h"
-#include "engine/WorldCover.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/ui/WorldCover.h"
 
 class GlRenderer final : public Renderer, public WorldPreparer {
 public:

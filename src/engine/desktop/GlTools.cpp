@@ -6,8 +6,8 @@
 
 #include "engine/DataNode.h"
 #include "engine/Log.h"
-#include "engine/PictureData.h"
-#include "engine/Resources.h"
+#include "engine/graphics/PictureData.h"
+#include "engine/io/Resources.h"
 
 namespace gl {
 

@@ -9,7 +9,7 @@
 
 #include <epoxy/gl.h>
 
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 
 namespace gl {
 

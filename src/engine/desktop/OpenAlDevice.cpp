@@ -11,10 +11,10 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
-#include "engine/Audio.h"
+#include "engine/sound/Audio.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
-#include "engine/SoundReader.h"
+#include "engine/sound/SoundReader.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 
 #include "engine/Device.h"
 #include "engine/Engine.h"
-#include "engine/Graphics.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/Input.h"
 #include "engine/World.h"
 #include "engine/desktop/GlTools.h"

@@ -4,9 +4,9 @@
 
 #include "core/LocalDB.h"
 #include "engine/Clock.h"
-#include "engine/Graphics.h"
-#include "engine/Physics.h"
-#include "engine/Ui.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/physics/Physics.h"
+#include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"

@@ -2,7 +2,7 @@
 
 #include "engine/Describe.h"
 #include "engine/Layers.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/lessons/LevelGuideManager.h"

@@ -4,9 +4,9 @@
 
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"

@@ -4,8 +4,8 @@
 
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "engine/Animator.h"
-#include "engine/Ui.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Ui.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"

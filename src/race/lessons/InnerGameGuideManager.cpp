@@ -4,15 +4,15 @@
 
 #include <algorithm>
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "core/VornSdk.h"
+#include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
-#include "engine/Ui.h"
+#include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"

@@ -6,7 +6,7 @@
 #include "core/Action.h"
 #include "core/GuideTypes.h"
 #include "engine/Component.h"
-#include "engine/UiGraphics.h"
+#include "engine/ui/Graphics.h"
 #include "ui/SteadyTime.h"
 #include "vehicle/XCarController.h"
 

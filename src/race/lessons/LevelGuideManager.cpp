@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "core/Analytics.h"
+#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
-#include "engine/Animator.h"
+#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/Resources.h"
+#include "engine/io/Resources.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/RaceState.h"

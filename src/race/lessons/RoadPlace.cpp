@@ -2,7 +2,7 @@
 
 #include "engine/Describe.h"
 #include "engine/Layers.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/XRoadSystem.h"
 
 REGISTER_COMPONENT(RoadPlace);

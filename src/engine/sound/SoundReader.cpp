@@ -1,0 +1,53 @@
+#include "engine/sound/SoundReader.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include <sndfile.h>
+
+#include "engine/DataNode.h"
+
+struct SoundReader::File {
+    ResourceBytes bytes;
+    sf_count_t at = 0;
+    SNDFILE* sound = nullptr;
+    ~File() { sf_close(sound); }
+
+    static sf_count_t length(void* self) { return static_cast<sf_count_t>(static_cast<File*>(self)->bytes.bytes.size()); }
+    static sf_count_t seek(sf_count_t offset, int whence, void* self) {
+        File& f = *static_cast<File*>(self);
+        const sf_count_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? f.at : length(self);
+        return f.at = std::clamp<sf_count_t>(from + offset, 0, length(self));
+    }
+    static sf_count_t read(void* to, sf_count_t count, void* self) {
+        File& f = *static_cast<File*>(self);
+        count = std::clamp<sf_count_t>(count, 0, length(self) - f.at);
+        std::memcpy(to, f.bytes.bytes.data() + f.at, static_cast<std::size_t>(count));
+        f.at += count;
+        return count;
+    }
+    static sf_count_t write(const void*, sf_count_t, void*) { return 0; }
+    static sf_count_t tell(void* self) { return static_cast<File*>(self)->at; }
+};
+
+SoundReader::SoundReader(const ResourceBytes& file) : file_(std::make_unique<File>()) {
+    file_->bytes = file;
+    SF_VIRTUAL_IO calls{File::length, File::seek, File::read, File::write, File::tell};
+    SF_INFO info{};
+    file_->sound = sf_open_virtual(&calls, SFM_READ, &info, file_.get());
+    if (!file_->sound) throw DataError(file.file + ": " + sf_strerror(nullptr));
+    if (info.channels < 1 || info.channels > 2 || info.samplerate < 1000)
+        throw DataError(file.file + ": sounds are mono or stereo");
+    channels_ = info.channels;
+    rate_ = info.samplerate;
+    frames_ = std::max<sf_count_t>(0, info.frames);
+    if (frames_ == SF_COUNT_MAX) frames_ = 0;
+}
+
+SoundReader::~SoundReader() = default;
+
+std::int64_t SoundReader::read(std::int16_t* samples, std::int64_t frames) {
+    return std::max<sf_count_t>(0, sf_readf_short(file_->sound, samples, frames));
+}
+
+void SoundReader::seek(std::int64_t frame) { sf_seek(file_->sound, frame, SEEK_SET); }
