@@ -17,9 +17,9 @@
 #include <turbojpeg.h>
 
 #include "Bundles.h"
-#include "engine/io/Pack.h"
 #include "engine/graphics/PictureData.h"
 #include "engine/graphics/Png.h"
+#include "engine/io/Pack.h"
 
 namespace fs = std::filesystem;
 using nlohmann::json;
@@ -377,7 +377,7 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
     bool changed = result.baked > 0 || result.removed > 0 || regrouped || !fs::exists(settings.packFile);
     if (changed && result.errors.empty()) {
         std::map<std::string, Bundles::Files> contents; // "": what the game has built in
-        for (const auto& [file, source] : makers) // the game reads ".pic", people look at ".png"
+        for (const auto& [file, source] : makers)       // the game reads ".pic", people look at ".png"
             if (!file.ends_with(".png") || !makers.contains(file.substr(0, file.size() - 4) + ".pic"))
                 contents[bundles.homeOf(source)].emplace(file, readFile(settings.bakedFolder / file));
         fs::create_directories(settings.packFile.parent_path());

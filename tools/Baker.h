@@ -63,7 +63,7 @@ struct BakeResult {
 
 struct BakeSettings {
     std::filesystem::path dataFolder, bakedFolder, packFile;
-    std::string builderVersion; // part of every content hash
+    std::string builderVersion;             // part of every content hash
     std::filesystem::path toolsFolder = {}; // the builder's own source files, for BakeKind::sources
     std::filesystem::path cacheFolder = {}; // results kept for other builds of the same user; "" none
     bool verbose = false;

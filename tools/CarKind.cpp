@@ -485,7 +485,8 @@ MeshData carMesh(const Surface& given, bool race, const std::string& paint, std:
         return glm::length(glm::cross(b - a, c - a)) < 1e-9f;
     });
     if (slots.empty())
-        // Paint last: moving decals are drawn over a mesh's last part. Far meshes wear that part's material, those of wheels trim.
+        // Paint last: moving decals are drawn over a mesh's last part. Far meshes wear that part's material, those of wheels
+        // trim.
         for (Finish finish : {Finish::Metal, Finish::Gloss, Finish::Trim, Finish::Lamps, Finish::Glass, Finish::Paint})
             if (std::any_of(surface.triangles.begin(), surface.triangles.end(),
                             [&](const auto& t) { return finishOf(t.tag, race) == finish; }))
@@ -530,7 +531,8 @@ MeshData joinedCarMesh(const Surface& surface, Finish wears, const std::string& 
         for (std::uint32_t k = 0; k < mesh.parts[i].indexCount; ++k)
             mesh.uvs[mesh.indices[mesh.parts[i].firstIndex + k]] = {kOwnColorUv + smoothness, glow};
     }
-    mesh.parts = {{wears == Finish::Paint && !paint.empty() ? paint : path(wears), 0, static_cast<std::uint32_t>(mesh.indices.size())}};
+    mesh.parts = {
+        {wears == Finish::Paint && !paint.empty() ? paint : path(wears), 0, static_cast<std::uint32_t>(mesh.indices.size())}};
     return mesh;
 }
 

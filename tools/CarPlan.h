@@ -43,7 +43,7 @@ struct CarPlan {
     // A piece of the body that can be exchanged, and its variants; the first is the stock one.
     struct Variant {
         std::vector<Shape> shapes;
-        std::vector<Description> extras; // solids added to it
+        std::vector<Description> extras;        // solids added to it
         std::vector<std::pair<int, int>> swaps; // materials replaced by others
     };
     struct Part {

@@ -36,7 +36,8 @@ Description::Node Description::take(DataNode& from) {
         node.kind = from.quoted                                   ? Node::Kind::Text
                     : from.text == "true" || from.text == "false" ? Node::Kind::Flag
                                                                   : Node::Kind::Number;
-        if (node.kind == Node::Kind::Flag) node.number = from.text == "true";
+        if (node.kind == Node::Kind::Flag)
+            node.number = from.text == "true";
         else if (node.kind == Node::Kind::Number) {
             const char* end = from.text.data() + from.text.size();
             if (std::from_chars(from.text.data(), end, node.number).ptr != end) from.fail("'" + from.text + "' is no number");

@@ -46,14 +46,14 @@ public:
     Vec3 vec3(std::string_view key, Vec3 fallback) const;
     Color color(std::string_view key) const; // "#rrggbb", "#rrggbbaa" or [r, g, b(, a)] in 0..1
     Color color(std::string_view key, Color fallback) const;
-    std::vector<float> numbers(std::string_view key) const;           // a list, or one number; empty when missing
-    std::vector<std::vector<float>> rows(std::string_view key) const; // list of lists of numbers; empty when missing
+    std::vector<float> numbers(std::string_view key) const;                  // a list, or one number; empty when missing
+    std::vector<std::vector<float>> rows(std::string_view key) const;        // list of lists of numbers; empty when missing
     std::vector<Vec2> points(std::string_view key, std::size_t least) const; // list of pairs
-    std::vector<std::string> texts(std::string_view key) const;       // empty when missing
-    Description part(std::string_view key) const;                     // nested object
-    std::vector<Description> list(std::string_view key) const;        // list of objects; empty when missing
-    const std::vector<std::string>& keys() const;                      // of all fields, in order of the file
-    std::vector<std::pair<std::string, Description>> members() const; // nested objects in order of the file
+    std::vector<std::string> texts(std::string_view key) const;              // empty when missing
+    Description part(std::string_view key) const;                            // nested object
+    std::vector<Description> list(std::string_view key) const;               // list of objects; empty when missing
+    const std::vector<std::string>& keys() const;                            // of all fields, in order of the file
+    std::vector<std::pair<std::string, Description>> members() const;        // nested objects in order of the file
 
     [[noreturn]] void fail(std::string_view key, const std::string& message) const;
     void checkAllRead() const; // a field that nobody asked for is misspelt: fails

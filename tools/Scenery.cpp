@@ -225,8 +225,8 @@ SceneryMesh form(const Description& shape, std::size_t make, bool far, SceneryRa
     } else if (shape.has("blades")) {
         mesh = blades(shape, random);
     } else {
-        shape.fail("",
-                   "needs one of \"box\", \"ramp\", \"tube\", \"rock\", \"lathe\", \"arch\", \"wheel\", \"blades\", \"sheet\" or \"sign\"");
+        shape.fail("", "needs one of \"box\", \"ramp\", \"tube\", \"rock\", \"lathe\", \"arch\", \"wheel\", \"blades\", "
+                       "\"sheet\" or \"sign\"");
     }
     return mesh;
 }
@@ -281,13 +281,14 @@ SceneryProp SceneryProps::build(const Description& from, std::size_t make, Scene
             Vec2 size = shape.vec2("sheet");
             std::string surface = shape.text("surface");
             float x = size.x / 2;
-            sheet.texturedQuad({-x, 0, 0}, {-x, size.y, 0}, {x, size.y, 0}, {x, 0, 0}, {0, 0}, surface == "Steam" ? Vec2(1) : size,
-                               shape.color("color", Color(1)));
+            sheet.texturedQuad({-x, 0, 0}, {-x, size.y, 0}, {x, size.y, 0}, {x, 0, 0}, {0, 0},
+                               surface == "Steam" ? Vec2(1) : size, shape.color("color", Color(1)));
             prop.sheets[surface].append(sheet, place);
             continue;
         }
         if (const float reach = shape.numberIn("light", 0, 100, 0); reach > 0)
-            prop.lamps.push_back({Vec3(place * Vec4(0, 0, 0, 1)), linearColor(shape.color("color")) * shape.numberIn("strength", 0, 10, 1), reach});
+            prop.lamps.push_back({Vec3(place * Vec4(0, 0, 0, 1)),
+                                  linearColor(shape.color("color")) * shape.numberIn("strength", 0, 10, 1), reach});
         SceneryRandom again = random;
         SceneryMesh mesh = form(shape, make, false, random);
         prop.solid.append(mesh, place);

@@ -9,14 +9,14 @@
 #include "SceneryText.h"
 
 struct SceneryProp {
-    SceneryMesh solid;                     // vertex colours only
-    SceneryMesh signs;                     // faces with a picture of the sign sheet
+    SceneryMesh solid;                         // vertex colours only
+    SceneryMesh signs;                         // faces with a picture of the sign sheet
     std::map<std::string, SceneryMesh> sheets; // by material: flat cards that a shader draws, uv in metres, of steam in shares
-    SceneryMesh far;                       // `solid` without its small shapes
-    std::vector<std::vector<Vec3>> bodies; // corners of each larger shape, for the shadows they throw
+    SceneryMesh far;                           // `solid` without its small shapes
+    std::vector<std::vector<Vec3>> bodies;     // corners of each larger shape, for the shadows they throw
     std::vector<SceneryLamp> lamps;
-    float radius = 1;                      // room it takes on the ground, metres
-    Vec3 wire{0};                          // where a wire to the next of its kind hangs; zero: none
+    float radius = 1; // room it takes on the ground, metres
+    Vec3 wire{0};     // where a wire to the next of its kind hangs; zero: none
 };
 
 // Shapes, each an object with one of these fields and a "color":

@@ -43,6 +43,6 @@ struct SceneryMesh {
     void tube(Vec3 from, Vec3 to, float radiusFrom, float radiusTo, int sides, Color color, bool cap = true);
     void append(const SceneryMesh& other, const Mat4& transform = Mat4(1), Color tint = Color(1));
     void bothSides(); // adds the back of every triangle
-    void join(); // corners at one place become one: soft forms of a quarter of the vertices
+    void join();      // corners at one place become one: soft forms of a quarter of the vertices
     MeshData toMesh(const std::string& material, bool withUvs) const;
 };

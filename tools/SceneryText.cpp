@@ -30,9 +30,12 @@ std::string fontNamed(const std::string& name) { return findFont("Noto" + name).
 std::vector<unsigned> characters(const std::string& text) { // of UTF-8
     std::vector<unsigned> result;
     for (unsigned char c : text)
-        if (c < 0x80) result.push_back(c);
-        else if (c >= 0xC0) result.push_back(c & (c < 0xE0 ? 0x1F : c < 0xF0 ? 0x0F : 0x07));
-        else if (!result.empty()) result.back() = result.back() << 6 | (c & 0x3F);
+        if (c < 0x80)
+            result.push_back(c);
+        else if (c >= 0xC0)
+            result.push_back(c & (c < 0xE0 ? 0x1F : c < 0xF0 ? 0x0F : 0x07));
+        else if (!result.empty())
+            result.back() = result.back() << 6 | (c & 0x3F);
     return result;
 }
 
@@ -151,9 +154,8 @@ SignSheet SignSheet::draw(const Description& file) {
             if (mark.has("text")) {
                 std::string font = fontNamed(mark.text("font", "Sans-Bold"));
                 if (findFont(font).empty()) mark.fail("font", "the font " + font + " is not installed");
-                canvas.text(library, font, mark.text("text"), mark.vec2("at", {0.5f, 0.5f}),
-                            mark.numberIn("height", 0.02f, 1), mark.numberIn("widest", 0.02f, 1, 0.9f), color,
-                            mark.flag("bold"));
+                canvas.text(library, font, mark.text("text"), mark.vec2("at", {0.5f, 0.5f}), mark.numberIn("height", 0.02f, 1),
+                            mark.numberIn("widest", 0.02f, 1, 0.9f), color, mark.flag("bold"));
             } else if (mark.has("disc")) {
                 Vec2 middle = mark.vec2("disc"), aspect(static_cast<float>(e.width) / static_cast<float>(e.height), 1);
                 float radius = mark.numberIn("radius", 0.005f, 3);

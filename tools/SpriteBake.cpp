@@ -196,8 +196,7 @@ BakeKind spriteKind() {
                         for (float v : {tone.x, tone.y, tone.z, c.a})
                             bytes.push_back(static_cast<std::uint8_t>(std::lround(maths::clamp01(v) * 255)));
                     }
-                    out.image(folder + "/" + name + ".png", picture.width, picture.height,
-                              bytes);
+                    out.image(folder + "/" + name + ".png", picture.width, picture.height, bytes);
                 }
                 from.checkAllRead();
             }};

@@ -99,7 +99,9 @@ struct RoomLight {
     std::vector<Lamp> lamps;
 };
 
-Vec3 shown(const RoomLight& light, Vec3 place, Vec3 normal, Vec3 color) { return glm::min(color * glm::sqrt(light.at(place, normal)), Vec3(1)); }
+Vec3 shown(const RoomLight& light, Vec3 place, Vec3 normal, Vec3 color) {
+    return glm::min(color * glm::sqrt(light.at(place, normal)), Vec3(1));
+}
 
 // Halves edges wherever the light along them is no straight blend of their ends'. Both triangles at an edge decide alike.
 void divide(MeshData& mesh, const RoomLight& light) {
@@ -108,7 +110,8 @@ void divide(MeshData& mesh, const RoomLight& light) {
         const float length = glm::distance(mesh.positions[a], mesh.positions[b]);
         if (length > longest || length < shortest) return length > longest;
         auto at = [&](float share) {
-            return shown(light, glm::mix(mesh.positions[a], mesh.positions[b], share), mesh.normals[a], glm::mix(Vec3(mesh.colors[a]), Vec3(mesh.colors[b]), share));
+            return shown(light, glm::mix(mesh.positions[a], mesh.positions[b], share), mesh.normals[a],
+                         glm::mix(Vec3(mesh.colors[a]), Vec3(mesh.colors[b]), share));
         };
         const Vec3 from = at(0), to = at(1);
         for (float share : {0.25f, 0.5f, 0.75f}) {
@@ -117,14 +120,16 @@ void divide(MeshData& mesh, const RoomLight& light) {
         }
         return false;
     };
-    // Rounds: mark what is to be halved, with the longest edge of each triangle touched, so that none gets too narrow; then halve.
+    // Rounds: mark what is to be halved, with the longest edge of each triangle touched, so that none gets too narrow; then
+    // halve.
     using Edge = std::pair<std::uint32_t, std::uint32_t>;
     auto edge = [](std::uint32_t a, std::uint32_t b) { return Edge(std::min(a, b), std::max(a, b)); };
     auto longestOf = [&](const std::uint32_t* t) {
         std::size_t side = 0;
         float most = 0;
         for (std::size_t i = 0; i < 3; ++i)
-            if (const float l = glm::distance(mesh.positions[t[i]], mesh.positions[t[(i + 1) % 3]]); l > most + 1e-5f) most = l, side = i;
+            if (const float l = glm::distance(mesh.positions[t[i]], mesh.positions[t[(i + 1) % 3]]); l > most + 1e-5f)
+                most = l, side = i;
         return side;
     };
     std::map<Edge, std::uint32_t> halved; // to its middle; 0: not made yet
@@ -132,7 +137,9 @@ void divide(MeshData& mesh, const RoomLight& light) {
         halved.clear();
         for (std::size_t i = 0; i < mesh.indices.size(); i += 3)
             for (std::size_t k = 0; k < 3; ++k)
-                if (const Edge e = edge(mesh.indices[i + k], mesh.indices[i + (k + 1) % 3]); !halved.contains(e) && isUneven(e.first, e.second)) halved[e] = 0;
+                if (const Edge e = edge(mesh.indices[i + k], mesh.indices[i + (k + 1) % 3]);
+                    !halved.contains(e) && isUneven(e.first, e.second))
+                    halved[e] = 0;
         found = !halved.empty();
         for (bool more = found; more;) {
             more = false;
@@ -140,7 +147,8 @@ void divide(MeshData& mesh, const RoomLight& light) {
                 const std::uint32_t* t = &mesh.indices[i];
                 const std::size_t side = longestOf(t);
                 if (!halved.contains(edge(t[side], t[(side + 1) % 3])) &&
-                    (halved.contains(edge(t[(side + 1) % 3], t[(side + 2) % 3])) || halved.contains(edge(t[(side + 2) % 3], t[side]))))
+                    (halved.contains(edge(t[(side + 1) % 3], t[(side + 2) % 3])) ||
+                     halved.contains(edge(t[(side + 2) % 3], t[side]))))
                     more = true, halved[edge(t[side], t[(side + 1) % 3])] = 0;
             }
         }
@@ -174,7 +182,8 @@ void shade(MeshData& mesh, const RoomLight& light) {
     divide(mesh, light);
     mesh.parts.resize(1);
     mesh.parts[0].indexCount = static_cast<std::uint32_t>(mesh.indices.size());
-    for (std::size_t i = 0; i < mesh.positions.size(); ++i) mesh.colors[i] = Color(shown(light, mesh.positions[i], mesh.normals[i], Vec3(mesh.colors[i])), 1);
+    for (std::size_t i = 0; i < mesh.positions.size(); ++i)
+        mesh.colors[i] = Color(shown(light, mesh.positions[i], mesh.normals[i], Vec3(mesh.colors[i])), 1);
 }
 
 } // namespace

@@ -17,9 +17,9 @@ struct Theme {
         float spacing = 60;                 // metres between neighbours
         float nearest = 20, furthest = 400; // from the road's edge, metres
         Vec2 size{1, 1};
-        float clumps = 0;  // 0 evenly spread .. 1 only in patches
-        float sink = 0;    // metres into the ground
-        bool near = false; // small things, drawn close to the camera only
+        float clumps = 0;    // 0 evenly spread .. 1 only in patches
+        float sink = 0;      // metres into the ground
+        bool near = false;   // small things, drawn close to the camera only
         Description written; // for messages
     };
     // Shapes on the horizon, all around.
@@ -45,12 +45,12 @@ struct Theme {
     SceneryLightSettings light;
 
     LandLook land;
-    float hillHeight = 14, hillSize = 260;      // metres
-    float rough = 1;                            // small unevenness; 0: paved
+    float hillHeight = 14, hillSize = 260; // metres
+    float rough = 1;                       // small unevenness; 0: paved
 
     Color asphalt{0.3f, 0.3f, 0.3f, 1}, worn{0.4f, 0.4f, 0.4f, 1}, edgeLine{1}, middleLine{1};
     Color kerbA{1}, kerbB{1}, verge{1};
-    Color dust{0}; // raised beside the asphalt; alpha 0: nothing loose lies there
+    Color dust{0};               // raised beside the asphalt; alpha 0: nothing loose lies there
     Color railLight{0, 0, 0, 0}; // of glowing rails on parapets; alpha 0: none
     Color rail{1}, railPost{1}, wall{1}, sign{1}, signMark{1}, reflector{1};
 

@@ -16,6 +16,7 @@ BakeKind trackKind() {
                 Description look = named(from, "theme", "Themes/" + plan.theme);
                 Theme theme = Theme::read(look);
                 SceneryProps props(named(look, "props", theme.props), plan.seed), items(read("Themes/Items.props"), plan.seed);
-                writeTrack(plan, theme, items, [&](const Theme& lit) { return TrackWorld::build(plan, lit, props); }, out);
+                writeTrack(
+                    plan, theme, items, [&](const Theme& lit) { return TrackWorld::build(plan, lit, props); }, out);
             }};
 }

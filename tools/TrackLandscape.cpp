@@ -100,8 +100,10 @@ float TrackLandscape::height(Vec2 place, float gap, float land) const {
         if (glm::length(beyond) > water.beach + 1) continue;
         const float away = water.away(place), dry = ease((10 - gap) / 8); // the road stays dry
         float wanted = land;
-        if (away <= 0) wanted = water.level - (water.beach > 0 ? std::min(water.depth, -away * 0.12f) : water.depth);
-        else if (away < water.beach) wanted = glm::mix(water.level + away * 0.03f, land, ease(away / water.beach));
+        if (away <= 0)
+            wanted = water.level - (water.beach > 0 ? std::min(water.depth, -away * 0.12f) : water.depth);
+        else if (away < water.beach)
+            wanted = glm::mix(water.level + away * 0.03f, land, ease(away / water.beach));
         land = glm::mix(std::min(land, wanted), land, away > 0 && water.beach <= 0 ? 1.0f : dry);
     }
     return land;

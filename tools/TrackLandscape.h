@@ -1,5 +1,6 @@
 #pragma once
-// What shapes the land around a track's roads: regions with a look of their own, cliffs and dams beside the road, hills and water.
+// What shapes the land around a track's roads: regions with a look of their own, cliffs and dams beside the road, hills and
+// water.
 
 #include <string>
 #include <vector>
@@ -12,10 +13,10 @@ struct TrackLandscape {
     // Land beside a stretch of road, on one side or both.
     struct Beside {
         const TrackLine* line = nullptr;
-        float from = 0, to = 0;       // metres after the finish
-        float side = 0;               // 1 right, -1 left, 0 both
-        float begin = 0, end = 0;     // metres beyond the drivable edge
-        float ease = 60;              // metres over which the stretch begins and ends
+        float from = 0, to = 0;        // metres after the finish
+        float side = 0;                // 1 right, -1 left, 0 both
+        float begin = 0, end = 0;      // metres beyond the drivable edge
+        float ease = 60;               // metres over which the stretch begins and ends
         float share(Vec2 place) const; // 0..1
     };
     struct Region {
@@ -37,7 +38,7 @@ struct TrackLandscape {
         std::vector<Vec2> shore; // closed
         Vec2 low{0}, high{0};
         float level = 0, depth = 3;
-        float beach = 25;    // metres over which the land comes down to it; 0: a quay
+        float beach = 25;             // metres over which the land comes down to it; 0: a quay
         float away(Vec2 place) const; // metres to the shore, negative in the water
     };
 
@@ -52,7 +53,8 @@ struct TrackLandscape {
 
     // `lineOf` gives the road that a stretch's "variant" names.
     template <typename LineOf> void read(const Description& from, const LineOf& lineOf) {
-        for (const Description& d : from.list("regions")) regions.push_back({d.text("region"), readBeside(d, lineOf(d), 0, 400), d});
+        for (const Description& d : from.list("regions"))
+            regions.push_back({d.text("region"), readBeside(d, lineOf(d), 0, 400), d});
         for (const Description& d : from.list("cliffs")) {
             Cliff cliff;
             cliff.land = readBeside(d, lineOf(d), 9, 160);

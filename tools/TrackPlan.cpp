@@ -143,8 +143,10 @@ TrackPlan TrackPlan::read(const Description& from) {
         s.prop = d.text("prop");
         s.every = d.numberIn("every", 0, 5000, 0);
         s.away = d.has("place");
-        if (s.away) s.place = d.vec2("place");
-        else s.from = onTrack(d, s.every > 0 ? "from" : "at", s.variant);
+        if (s.away)
+            s.place = d.vec2("place");
+        else
+            s.from = onTrack(d, s.every > 0 ? "from" : "at", s.variant);
         if (s.every > 0) s.to = d.numberIn("to", s.from, plan.variants[s.variant].line.length());
         s.side = d.number("side", 0);
         s.over = d.flag("over");

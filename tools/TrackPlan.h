@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "Description.h"
-#include "TrackLandscape.h"
 #include "TrackHour.h"
+#include "TrackLandscape.h"
 #include "TrackLine.h"
 #include "TrackStretch.h"
 
@@ -24,9 +24,9 @@ constexpr float kLastSlotPastFinish = 55;           // metres; laps count up to 
 constexpr float kDriftBend = 180;                   // metres; a bend up to this radius and from 75 degrees on asks for a drift
 constexpr float kDriftTurn = 75;
 constexpr int kDriftBends = 2;
-constexpr float kVerge = 1.2f;         // metres between the drivable edge and the barrier
-constexpr float kOpenDeck = 2.6f;      // metres above the ground from which one can look below a deck
-constexpr float kBarrierFriction = 5;  // against a car's smooth 0.05; rougher ones hold its nose in the barrier until it stands
+constexpr float kVerge = 1.2f;        // metres between the drivable edge and the barrier
+constexpr float kOpenDeck = 2.6f;     // metres above the ground from which one can look below a deck
+constexpr float kBarrierFriction = 5; // against a car's smooth 0.05; rougher ones hold its nose in the barrier until it stands
 } // namespace track_rules
 
 struct TrackPlan {
@@ -49,7 +49,7 @@ struct TrackPlan {
         bool over = false;                 // spans the road, in its middle
         bool away = false;                 // stands at `place`, far from any road
         Vec2 place{0};
-        float turn = 0;                    // degrees, 0: facing the oncoming cars
+        float turn = 0; // degrees, 0: facing the oncoming cars
         float size = 1;
         int make = -1; // -1: any
         float sink = 0;
@@ -80,7 +80,7 @@ struct TrackPlan {
 
     static TrackPlan read(const Description& from);
 
-    float gap(Vec2 position) const; // metres beyond the drivable edge of the nearest road, negative on it
+    float gap(Vec2 position) const;       // metres beyond the drivable edge of the nearest road, negative on it
     float groundGap(Vec2 position) const; // the same of roads that lie on the ground
     RoadCharacter character(std::size_t variant, float distance) const;
     // Height of the ground that a road lies on: below a deck it is the land's.

@@ -68,8 +68,7 @@ public:
     Writer(const TrackPlan& plan, const Theme& theme, const SceneryProps& items, const TrackWorld& world, BakeOutput& out,
            const std::string& scene, Shapes& shapes, bool relit)
         : plan_(plan), theme_(theme), items_(items), world_(world), out_(out), scene_(scene), shapes_(shapes),
-          first_(scene == plan.name), relit_(relit),
-          base_("Tracks/" + plan.name + "/"), open_(theme.light, {}) {}
+          first_(scene == plan.name), relit_(relit), base_("Tracks/" + plan.name + "/"), open_(theme.light, {}) {}
 
     void write() {
         if (first_) materials();
@@ -91,22 +90,23 @@ private:
     void waterMaterial() { // it mirrors this hour's sky
         const LandLook& look = theme_.land;
         out_.text(base_ + "water_" + scene_ + ".mat",
-                  "{\"shader\": \"water\", \"_Deep\": " + rgb(look.deep) + ", \"_Shallow\": " + rgb(look.shallow) + ", \"_Top\": " +
-                      rgb(Color(theme_.sky.top / theme_.sky.daylight, 1)) + ", \"_Horizon\": " +
-                      rgb(Color(theme_.sky.horizon / theme_.sky.daylight, 1)) + "}\n");
+                  "{\"shader\": \"water\", \"_Deep\": " + rgb(look.deep) + ", \"_Shallow\": " + rgb(look.shallow) +
+                      ", \"_Top\": " + rgb(Color(theme_.sky.top / theme_.sky.daylight, 1)) +
+                      ", \"_Horizon\": " + rgb(Color(theme_.sky.horizon / theme_.sky.daylight, 1)) + "}\n");
     }
     void materials() {
-        const std::string colors = ", \"_Asphalt\": " + rgb(theme_.asphalt) + ", \"_Worn\": " + rgb(theme_.worn) + ", \"_Verge\": " +
-                                   rgb(theme_.verge) + ", \"_EdgeLine\": " + rgb(theme_.edgeLine) + ", \"_MiddleLine\": " +
-                                   rgb(theme_.middleLine) + ", \"_KerbA\": " + rgb(theme_.kerbA) + ", \"_KerbB\": " + rgb(theme_.kerbB);
+        const std::string colors = ", \"_Asphalt\": " + rgb(theme_.asphalt) + ", \"_Worn\": " + rgb(theme_.worn) +
+                                   ", \"_Verge\": " + rgb(theme_.verge) + ", \"_EdgeLine\": " + rgb(theme_.edgeLine) +
+                                   ", \"_MiddleLine\": " + rgb(theme_.middleLine) + ", \"_KerbA\": " + rgb(theme_.kerbA) +
+                                   ", \"_KerbB\": " + rgb(theme_.kerbB);
         for (std::size_t i = 0; i < plan_.variants.size(); ++i) {
             std::string mirror;
             if (i < world_.mirrors.size()) {
                 const TrackPicture& picture = world_.mirrors[i];
                 const std::string path = base_ + "mirror" + plan_.variants[i].suffix;
                 out_.image(path + ".png", picture.width, picture.height, picture.rgba);
-                mirror = ", \"texture\": \"" + path + "\", \"_Mirror\": [" + std::to_string(1 / plan_.variants[i].line.length()) + ", " +
-                         number(TrackMirror::kReach) + ", 0]";
+                mirror = ", \"texture\": \"" + path + "\", \"_Mirror\": [" + std::to_string(1 / plan_.variants[i].line.length()) +
+                         ", " + number(TrackMirror::kReach) + ", 0]";
             }
             out_.text(roadMaterial(i) + ".mat", "{\"shader\": \"road\"" + mirror + colors + "}\n");
             if (world_.mirrors.empty()) break; // all share it
@@ -195,8 +195,8 @@ private:
         xml_.single("Environment", "skyTop=\"" + color(sky.top) + "\" skyHorizon=\"" + color(sky.horizon) + "\" skyGround=\"" +
                                        color(sky.ground) + "\" haze=\"" + color(sky.haze) + "\" hazeDensity=\"" +
                                        std::to_string(sky.hazeDensity) + "\" sunSize=\"" + number(sky.sunSize) + "\" clouds=\"" +
-                                       number(sky.clouds) + "\" stars=\"" + number(sky.stars) + "\" aurora=\"" + number(sky.aurora) +
-                                       "\" daylight=\"" + color(sky.daylight) + "\" ambientSky=\"" +
+                                       number(sky.clouds) + "\" stars=\"" + number(sky.stars) + "\" aurora=\"" +
+                                       number(sky.aurora) + "\" daylight=\"" + color(sky.daylight) + "\" ambientSky=\"" +
                                        color(Vec3(screenColor(Vec3(theme_.light.sky)))) + "\" ambientEquator=\"" +
                                        color(Vec3(screenColor((Vec3(theme_.light.sky) + Vec3(theme_.light.ground)) * 0.5f))) +
                                        "\" ambientGround=\"" + color(Vec3(screenColor(Vec3(theme_.light.ground)))) + "\"");
@@ -215,8 +215,8 @@ private:
         xml_.open("object", named("World"));
         for (std::size_t i = 0; i < world_.land.size(); ++i) {
             std::string n = std::to_string(i);
-            drawn("Land " + n, litMesh(world_.land[i].near, "land_" + n, baked), litMesh(world_.land[i].far, "landfar_" + n, baked),
-                  TrackWorld::kLandFar, 0);
+            drawn("Land " + n, litMesh(world_.land[i].near, "land_" + n, baked),
+                  litMesh(world_.land[i].far, "landfar_" + n, baked), TrackWorld::kLandFar, 0);
         }
         for (std::size_t i = 0; i < world_.details.size(); ++i) {
             const TrackWorld::Detail& d = world_.details[i];
@@ -230,7 +230,8 @@ private:
                       material == "Crowd" ? TrackWorld::kCrowdHide : TrackWorld::kSheetsHide);
         }
         for (std::size_t i = 0; i < world_.houses.size(); ++i)
-            drawn("Houses " + std::to_string(i), litMesh(world_.houses[i], "houses_" + std::to_string(i), base_ + "houses", true), "", 0, 0);
+            drawn("Houses " + std::to_string(i), litMesh(world_.houses[i], "houses_" + std::to_string(i), base_ + "houses", true),
+                  "", 0, 0);
         for (std::size_t i = 0; i < world_.horizon.size(); ++i)
             drawn("Horizon " + std::to_string(i), litMesh(world_.horizon[i], "horizon_" + std::to_string(i), baked), "", 0, 0);
         for (std::size_t i = 0; i < world_.water.size(); ++i)
@@ -260,7 +261,8 @@ private:
             for (TrackMouth& m : mouths) m = {line.length() - m.to, line.length() - m.from, -m.side};
 
         xml_.open("object", named(plan_.name + (driven.suffix.empty() ? "" : "@" + driven.suffix)));
-        xml_.open("XRoadSystem", std::string(back ? "antiClockwise=\"true\" " : "") + "pathNodes=\"" + nodes + "\" startingPoints=\"" + grid +
+        xml_.open("XRoadSystem", std::string(back ? "antiClockwise=\"true\" " : "") + "pathNodes=\"" + nodes +
+                                     "\" startingPoints=\"" + grid +
                                      "\" obstacleAiCarPoints=\"TrafficPoints\" roadRenderList=\"" + surfaces +
                                      "\" pathRoot=\"Path\" startingPointRoot=\"StartingPoint\"");
         cameraPaths("startCamPath", "StartCam");
@@ -368,7 +370,8 @@ private:
         if (dry.empty()) return;
         xml_.open("object", named("Tunnels"));
         xml_.single("RainShelter", "size=\"40 20 " + number(kLength + 4) + "\"");
-        for (std::size_t i = 0; i < dry.size(); ++i) xml_.single("object", named("Dry " + std::to_string(i), at(dry[i], dry[i].position)));
+        for (std::size_t i = 0; i < dry.size(); ++i)
+            xml_.single("object", named("Dry " + std::to_string(i), at(dry[i], dry[i].position)));
         xml_.close();
     }
 
@@ -604,7 +607,8 @@ private:
                          mesh(signs, "item_" + name + "_signs", base_ + "itemsigns", true)};
         return entry->second;
     }
-    void show(const std::string& name, float hideDistance = 0) { // renderers of a model, on the open object and a child for its signs
+    void show(const std::string& name,
+              float hideDistance = 0) { // renderers of a model, on the open object and a child for its signs
         const auto& [solid, signs] = model(name);
         const std::string hides = hideDistance > 0 ? " hideDistance=\"" + number(hideDistance) + "\"" : "";
         if (!solid.empty()) xml_.single("MeshRenderer", "mesh=\"" + solid + "\" castsShadow=\"false\"" + hides);
@@ -729,7 +733,8 @@ private:
         xml_.open("object", named("RaceScene"));
         xml_.single("RaceScene",
                     std::string("isNight=\"") + (theme_.night ? "true" : "false") +
-                        (traffic.empty() ? "" : "\" trafficCars=\"" + traffic) + "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\" "
+                        (traffic.empty() ? "" : "\" trafficCars=\"" + traffic) +
+                        "\" NosItem=\"/NosItem\" SpeedUpItem=\"/SpeedUpItem\" mapCamera=\"/Rig/MapCamera\" "
                         "autoDriftGuidePlayerResetPoint=\"/Lessons/AutoDriftReset\" "
                         "afterAutoDriftGuideLookAtPoint=\"/Lessons/AfterDriftLookAt\" "
                         "crashAIGuideResetPoint=\"/Lessons/CrashReset\" crashAIGuideAIGeneratePoint=\"/Lessons/CrashRacer\" "

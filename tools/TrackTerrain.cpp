@@ -147,7 +147,8 @@ std::vector<std::uint32_t> triangulate(const std::vector<Vec2>& given) {
 
 TrackTerrain::TrackTerrain(const TrackPlan& plan, const Theme& theme) : plan_(plan), theme_(theme) {
     for (const TrackLandscape::Region& region : plan.landscape.regions)
-        if (!theme.land.regions.contains(region.name)) region.written.fail("region", "the theme " + theme.name + " has none of this name");
+        if (!theme.land.regions.contains(region.name))
+            region.written.fail("region", "the theme " + theme.name + " has none of this name");
     low_ = Vec2(std::numeric_limits<float>::max());
     high_ = -low_;
     for (const auto& variant : plan.variants)
@@ -197,11 +198,13 @@ Color TrackTerrain::color(Vec2 place, float steep) const {
     const LandLook& look = theme_.land;
     Vec3 color = paint(look.ground);
     for (const TrackLandscape::Region& region : plan_.landscape.regions)
-        if (float share = region.land.share(place); share > 0) color = glm::mix(color, paint(look.regions.at(region.name)), share);
+        if (float share = region.land.share(place); share > 0)
+            color = glm::mix(color, paint(look.regions.at(region.name)), share);
     float away = 0;
     if (const TrackLandscape::Water* water = plan_.landscape.waterAt(place, &away))
         color = water->beach > 0 ? glm::mix(color, Vec3(look.shore), maths::clamp01(1.6f - 1.6f * away / water->beach))
-                                 : away < 0.5f ? Vec3(look.quay) : color;
+                : away < 0.5f    ? Vec3(look.quay)
+                                 : color;
     return Color(color * (1 + 0.09f * sceneryNoise(place / 11.0f, 77)), 0);
 }
 
@@ -234,9 +237,11 @@ SceneryMesh TrackTerrain::build(SceneryMesh& water) const {
     auto line = [&](const TrackPlan::Variant& variant, Row row, float from, float to, float sign) {
         auto count = static_cast<int>((to - from) / row.step);
         for (int i = 0; i < count; ++i) {
-            float d = from + (to - from) * (static_cast<float>(i) + (row.gap > 5 ? random.range(-0.3f, 0.3f) : 0.0f)) / static_cast<float>(count);
+            float d = from + (to - from) * (static_cast<float>(i) + (row.gap > 5 ? random.range(-0.3f, 0.3f) : 0.0f)) /
+                                 static_cast<float>(count);
             TrackLine::Sample s = variant.line.at(d);
-            Vec3 p = s.position + s.right * (sign * (s.width / 2 + row.gap * (row.gap > 5 ? random.range(row.even, 2 - row.even) : 1.0f)));
+            Vec3 p = s.position +
+                     s.right * (sign * (s.width / 2 + row.gap * (row.gap > 5 ? random.range(row.even, 2 - row.even) : 1.0f)));
             Vec2 place(p.x, p.z);
             if (plan_.gap(place) > std::min(row.gap * 0.7f, kFirstRow - 0.1f)) offer(place, row.step * 0.62f);
         }
@@ -251,11 +256,13 @@ SceneryMesh TrackTerrain::build(SceneryMesh& water) const {
                     for (float sign : {-1.0f, 1.0f})
                         if (sign * cliff.land.side >= 0)
                             for (float gap : {cliff.land.begin, cliff.land.begin + cliff.run})
-                                line(variant, {gap, std::min(13.0f, cliff.run), 0.97f}, cliff.land.from - 30, cliff.land.to + 30, sign);
+                                line(variant, {gap, std::min(13.0f, cliff.run), 0.97f}, cliff.land.from - 30, cliff.land.to + 30,
+                                     sign);
     }
     for (const TrackLandscape::Water& lake : plan_.landscape.waters)
         for (std::size_t i = 0; i < lake.shore.size(); ++i) {
-            Vec2 a = lake.shore[i], b = lake.shore[(i + 1) % lake.shore.size()], across = glm::normalize(Vec2(a.y - b.y, b.x - a.x));
+            Vec2 a = lake.shore[i], b = lake.shore[(i + 1) % lake.shore.size()],
+                 across = glm::normalize(Vec2(a.y - b.y, b.x - a.x));
             const float step = lake.beach > 0 ? 18 : 12;
             const int count = std::max(1, static_cast<int>(glm::length(b - a) / step));
             for (int k = 0; k < count; ++k) {

@@ -13,7 +13,7 @@ public:
     TrackTerrain(const TrackPlan& plan, const Theme& theme);
 
     float height(Vec2 place) const;
-    Color color(Vec2 place, float steep) const; // before light
+    Color color(Vec2 place, float steep) const;                                                  // before light
     static float steepness(Vec3 normal) { return maths::clamp01((1 - std::abs(normal.y)) * 9); } // 0 flat .. 1
     SceneryMesh build(SceneryMesh& water) const; // without the ground under the roads; water gets metres to its shore as uv.x
     Vec2 middle() const { return (low_ + high_) * 0.5f; }

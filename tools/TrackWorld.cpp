@@ -20,7 +20,7 @@ using namespace track_rules;
 namespace {
 
 constexpr float kLandSize = 440, kDetailSize = 130, kHousesSize = 320; // metres
-constexpr float kLargeProp = 9;                     // radius from which a prop counts as land
+constexpr float kLargeProp = 9;                                        // radius from which a prop counts as land
 
 struct Placed {
     const SceneryProp* prop;
@@ -51,11 +51,12 @@ public:
             for (float d = stand.from; d <= std::max(stand.from, stand.to); d += std::max(stand.every, 1.0f)) {
                 if (stand.away) {
                     add({find(stand.written, "prop", stand.prop, static_cast<std::size_t>(std::max(stand.make, 0))),
-                         Vec3(stand.place.x, terrain_.height(stand.place) - stand.sink, stand.place.y), stand.turn, stand.size, false});
+                         Vec3(stand.place.x, terrain_.height(stand.place) - stand.sink, stand.place.y), stand.turn, stand.size,
+                         false});
                     break;
                 }
-                const SceneryProp* prop =
-                    find(stand.written, "prop", stand.prop, stand.make >= 0 ? static_cast<std::size_t>(stand.make) : random_.pick(64));
+                const SceneryProp* prop = find(stand.written, "prop", stand.prop,
+                                               stand.make >= 0 ? static_cast<std::size_t>(stand.make) : random_.pick(64));
                 TrackLine::Sample s = line.at(d);
                 Vec3 p = s.position + s.right * (stand.over       ? 0
                                                  : stand.side > 0 ? s.width / 2 + stand.side
@@ -340,9 +341,10 @@ void layPool(const SceneryLamp& lamp, const TrackLine& line, TrackRoad& road) {
     if (std::abs(place.side) > edge + 4) return;
     const float left = std::max(-edge, place.side - lamp.reach), right = std::min(edge, place.side + lamp.reach);
     const Color color(Vec3(screenColor(lamp.light)), 1);
-    SceneryMesh& mesh = road.pieces[static_cast<std::size_t>(place.distance / line.length() * static_cast<float>(road.pieces.size())) %
-                                    road.pieces.size()]
-                            .pools;
+    SceneryMesh& mesh =
+        road.pieces[static_cast<std::size_t>(place.distance / line.length() * static_cast<float>(road.pieces.size())) %
+                    road.pieces.size()]
+            .pools;
     auto corner = [&](int step, float side) {
         const float along = (2.0f * static_cast<float>(step) / kSteps - 1) * lamp.reach;
         const TrackLine::Sample s = line.at(place.distance + along);
@@ -351,7 +353,8 @@ void layPool(const SceneryLamp& lamp, const TrackLine& line, TrackRoad& road) {
     };
     for (int i = 0; i < kSteps; ++i) {
         const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
-        for (const auto& v : {corner(i, left), corner(i + 1, left), corner(i + 1, right), corner(i, right)}) mesh.vertices.push_back(v);
+        for (const auto& v : {corner(i, left), corner(i + 1, left), corner(i + 1, right), corner(i, right)})
+            mesh.vertices.push_back(v);
         mesh.indices.insert(mesh.indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
     }
 }
@@ -442,7 +445,8 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     groundLight.addLamps(tunnelLamps(plan));
     std::vector<SceneryLamp> lamps;
     for (const Placed& p : placement.placed)
-        for (const SceneryLamp& lamp : p.prop->lamps) lamps.push_back({Vec3(p.matrix() * Vec4(lamp.at, 1)), lamp.light, lamp.reach});
+        for (const SceneryLamp& lamp : p.prop->lamps)
+            lamps.push_back({Vec3(p.matrix() * Vec4(lamp.at, 1)), lamp.light, lamp.reach});
     if (theme.night)
         groundLight.addLamps(lamps);
     else
@@ -459,7 +463,8 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
         start([&, part] {
             groundLight.bake(ground, 32, part, kParts);
             for (SceneryMesh* mesh : {&large, &largeFar, &rows.meshes.walls}) groundLight.bake(*mesh, 12, part, kParts);
-            for (SceneryMesh* mesh : {&rows.meshes.trim, &rows.meshes.far, &rows.meshes.signs}) groundLight.bake(*mesh, 6, part, kParts);
+            for (SceneryMesh* mesh : {&rows.meshes.trim, &rows.meshes.far, &rows.meshes.signs})
+                groundLight.bake(*mesh, 6, part, kParts);
         });
     for (TrackRoad& road : world.roads)
         for (TrackRoadPiece& piece : road.pieces)

@@ -15,8 +15,8 @@ struct TrackWorld {
     std::vector<Land> land;
     // Small squares: what stands on the ground near the road.
     struct Detail {
-        SceneryMesh props, propsFar, signs; // drawn up to kPropsHide metres away
-        SceneryMesh small;                  // grass and stones, up to kSmallHide
+        SceneryMesh props, propsFar, signs;        // drawn up to kPropsHide metres away
+        SceneryMesh small;                         // grass and stones, up to kSmallHide
         std::map<std::string, SceneryMesh> sheets; // by material
     };
     std::vector<Detail> details;

@@ -20,11 +20,16 @@ int main(int argc, char** argv) {
     bool verbose = false;
     for (int i = 1; i < argc; ++i) {
         std::string option = argv[i];
-        if (option == "--verbose") verbose = true;
-        else if (option == "--data" && i + 1 < argc) data = argv[++i];
-        else if (option == "--out" && i + 1 < argc) out = argv[++i];
-        else if (option == "--tools" && i + 1 < argc) tools = argv[++i];
-        else if (option == "--cache" && i + 1 < argc) cache = argv[++i];
+        if (option == "--verbose")
+            verbose = true;
+        else if (option == "--data" && i + 1 < argc)
+            data = argv[++i];
+        else if (option == "--out" && i + 1 < argc)
+            out = argv[++i];
+        else if (option == "--tools" && i + 1 < argc)
+            tools = argv[++i];
+        else if (option == "--cache" && i + 1 < argc)
+            cache = argv[++i];
         else {
             std::cerr << "usage: bake [--data DIR] [--out DIR] [--tools DIR] [--cache DIR] [--verbose]\n";
             return 2;

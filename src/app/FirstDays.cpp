@@ -1,8 +1,8 @@
 // Milestones of a player's first days.
 
 #include "core/LocalDB.h"
-#include "core/helpers/Tools.h"
 #include "core/XGlobal.h"
+#include "core/helpers/Tools.h"
 
 namespace {
 void reportExperience(int day, std::initializer_list<int> steps) {

@@ -3,11 +3,11 @@
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/helpers/LogUtil.h"
 #include "core/XGlobal.h"
-#include "engine/sound/Audio.h"
+#include "core/helpers/LogUtil.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/sound/Audio.h"
 #include "garage/windows/TopBar.h"
 #include "ui/UIManager.h"
 

@@ -7,14 +7,14 @@
 #include "core/store/StoreKeys.h"
 #include "engine/Clock.h"
 #include "engine/Engine.h"
+#include "engine/Layers.h"
 #include "engine/io/Files.h"
 #include "engine/io/Http.h"
-#include "engine/Layers.h"
-#include "engine/ui/Localization.h"
-#include "engine/physics/Physics.h"
 #include "engine/io/Resources.h"
 #include "engine/io/Settings.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Localization.h"
 #include "ui/PictureTables.h"
 #include "ui/StoreNotices.h"
 #include "ui/TipHelper.h"
@@ -47,7 +47,8 @@ void loadTerms() {
 }
 
 void soundOfClicks(const Selectable& control, bool usable) {
-    if (!control.object()->get<XCarInput>()) AudioPlayer::play(usable && !control.object()->get<TipHelper>() ? "Tap" : "TapDenied");
+    if (!control.object()->get<XCarInput>())
+        AudioPlayer::play(usable && !control.object()->get<TipHelper>() ? "Tap" : "TapDenied");
 }
 
 } // namespace

@@ -4,18 +4,18 @@
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/helpers/LogUtil.h"
 #include "core/MatchKind.h"
 #include "core/MsgFacade.h"
-#include "core/helpers/ObjectManager.h"
 #include "core/XGlobal.h"
-#include "engine/sound/Audio.h"
+#include "core/helpers/LogUtil.h"
+#include "core/helpers/ObjectManager.h"
 #include "engine/Describe.h"
-#include "engine/graphics/Graphics.h"
-#include "engine/ui/Localization.h"
 #include "engine/Log.h"
-#include "engine/ui/Ui.h"
 #include "engine/World.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/sound/Audio.h"
+#include "engine/ui/Localization.h"
+#include "engine/ui/Ui.h"
 #include "events/CasinoStake.h"
 #include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"
@@ -485,8 +485,7 @@ void UILoading::prepareEvent() {
             image->sprite = XGlobal::getCountryIconSprite(player ? player->user().country : "");
     };
     const auto& opponent = XGlobal::opponentPlayer;
-    fillRow(eventPlayerList[0], "Car",
-            opponent ? XGameConfigs::carShowName(opponent->event().carName) : "", "Name",
+    fillRow(eventPlayerList[0], "Car", opponent ? XGameConfigs::carShowName(opponent->event().carName) : "", "Name",
             opponent ? opponent->user().name : "");
     fillRow(eventPlayerList[1], "Car", playerCar(), "Name", translate(LanguageTerm::你));
     showReady(eventPlayerList[0], false);

@@ -1,12 +1,12 @@
 #include "core/LocalDB.h"
 #include "core/DelayInvoke.h"
-#include "core/helpers/LogUtil.h"
 #include "core/MsgFacade.h"
-#include "core/store/StoreKeys.h"
+#include "core/helpers/LogUtil.h"
 #include "core/services/VornSdk.h"
+#include "core/store/StoreKeys.h"
 #include "engine/Device.h"
-#include "engine/ui/Localization.h"
 #include "engine/Log.h"
+#include "engine/ui/Localization.h"
 #include "events/CasinoStake.h"
 
 using namespace store;

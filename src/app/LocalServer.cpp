@@ -9,8 +9,8 @@
 #include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
 #include "engine/Engine.h"
-#include "engine/io/Files.h"
 #include "engine/Log.h"
+#include "engine/io/Files.h"
 
 namespace {
 std::future<std::unique_ptr<Backend>> starting;

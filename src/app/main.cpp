@@ -20,17 +20,17 @@
 #include "core/services/Servers.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
-#include "engine/io/Files.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Log.h"
-#include "engine/io/Resources.h"
-#include "engine/io/Settings.h"
-#include "engine/ui/Ui.h"
-#include "engine/ui/Check.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/OpenAlDevice.h"
 #include "engine/desktop/Window.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/io/Files.h"
+#include "engine/io/Resources.h"
+#include "engine/io/Settings.h"
+#include "engine/ui/Check.h"
+#include "engine/ui/Ui.h"
 
 namespace {
 
@@ -44,7 +44,8 @@ struct Options {
     bool headless = false, help = false;
     int serve = 0;     // the port; 0: play
     double after = -1; // seconds; below 0: not given
-    // What the game itself asks for (Engine::targetFrameRate) was chosen for phones: it only sets the pace of runs without a window.
+    // What the game itself asks for (Engine::targetFrameRate) was chosen for phones: it only sets the pace of runs without a
+    // window.
     int frameRate = 60;
 };
 
@@ -65,15 +66,24 @@ Options readOptions(const std::vector<std::string>& words) {
             if (i + 1 >= words.size()) throw Mistake{word + " needs a value"};
             return words[++i];
         };
-        if (word == "--help" || word == "-h") options.help = true;
-        else if (word == "--headless") options.headless = true;
-        else if (word == "--full-screen") options.window.fullScreen = true;
-        else if (word == "--scene") options.scene = value();
-        else if (word == "--show") options.show = value();
-        else if (word == "--data") options.data = value();
-        else if (word == "--pack") options.pack = value();
-        else if (word == "--store") options.store = value();
-        else if (word == "--screenshot") options.screenshot = value();
+        if (word == "--help" || word == "-h")
+            options.help = true;
+        else if (word == "--headless")
+            options.headless = true;
+        else if (word == "--full-screen")
+            options.window.fullScreen = true;
+        else if (word == "--scene")
+            options.scene = value();
+        else if (word == "--show")
+            options.show = value();
+        else if (word == "--data")
+            options.data = value();
+        else if (word == "--pack")
+            options.pack = value();
+        else if (word == "--store")
+            options.store = value();
+        else if (word == "--screenshot")
+            options.screenshot = value();
         else if (word == "--server") {
             options.server = value();
             if (options.server != "none" && !options.server.starts_with("http://") && !options.server.starts_with("https://"))
@@ -93,7 +103,8 @@ Options readOptions(const std::vector<std::string>& words) {
             if (x == size.npos || !readNumber(size.substr(0, x), width) || !readNumber(size.substr(x + 1), height) ||
                 width < 64 || height < 64 || width > 8192 || height > 8192)
                 throw Mistake{"--size needs width and height, for example 1280x720"};
-        } else throw Mistake{"unknown option '" + word + "'"};
+        } else
+            throw Mistake{"unknown option '" + word + "'"};
     }
     return options;
 }
@@ -142,11 +153,15 @@ void play(const Options& options) {
         Renderer::use(renderer);
     }
     std::unique_ptr<OpenAlDevice> sound = hidden ? nullptr : OpenAlDevice::open();
-    if (options.show.empty()) World::load(options.scene);
-    else showLayout(options.show);
+    if (options.show.empty())
+        World::load(options.scene);
+    else
+        showLayout(options.show);
 
-    if (options.server.empty() && !hidden) LocalServer::allow();
-    else if (options.server != "none") Servers::common = options.server.substr(0, options.server.find_last_not_of('/') + 1);
+    if (options.server.empty() && !hidden)
+        LocalServer::allow();
+    else if (options.server != "none")
+        Servers::common = options.server.substr(0, options.server.find_last_not_of('/') + 1);
 
     using Time = std::chrono::steady_clock;
     Time::time_point last = Time::now(), next = last;
@@ -155,7 +170,7 @@ void play(const Options& options) {
     while (!World::isQuitting()) {
         if (window) window->takeEvents();
         if (World::isQuitting()) break; // a frame that loads a scene takes seconds
-        if (hidden) { // as fast as it goes, in even frames
+        if (hidden) {                   // as fast as it goes, in even frames
             double frame = 1.0 / Engine::targetFrameRate();
             Engine::frame(frame);
             if ((run += frame) < after) continue;
@@ -210,9 +225,12 @@ int main(int count, char** words) {
     Options options;
     try {
         options = readOptions({words + 1, words + count});
-        if (options.help) std::fputs(kHelp, stdout);
-        else if (options.serve) serve({options.serve, options.data, options.store, bundlesBeside(options.pack)});
-        else play(options);
+        if (options.help)
+            std::fputs(kHelp, stdout);
+        else if (options.serve)
+            serve({options.serve, options.data, options.store, bundlesBeside(options.pack)});
+        else
+            play(options);
         return 0;
     } catch (const Mistake& mistake) {
         std::cerr << mistake.what << "\n\n" << kHelp;

@@ -59,7 +59,8 @@ struct RivalsRuns {
 
 class Rivals {
 public:
-    explicit Rivals(const std::filesystem::path& folder); // none without the files; DataError, with file and line, for a broken one
+    explicit Rivals(
+        const std::filesystem::path& folder); // none without the files; DataError, with file and line, for a broken one
 
     bool has(const std::string& uid) const { return players_.contains(uid); }
     // What they have in a list that began then.

@@ -11,11 +11,11 @@
 #include "content/ContentState.h"
 #include "core/services/Analytics.h"
 #include "core/store/StorePlayer.h"
+#include "engine/Log.h"
+#include "engine/Text.h"
 #include "engine/io/Files.h"
 #include "engine/io/Hash.h"
 #include "engine/io/Http.h"
-#include "engine/Log.h"
-#include "engine/Text.h"
 
 namespace {
 

@@ -4,16 +4,16 @@
 #include <stdexcept>
 
 #include "content/ContentState.h"
+#include "core/config/XGameConfigs.h"
 #include "core/helpers/LogUtil.h"
 #include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
-#include "core/config/XGameConfigs.h"
 #include "engine/Clock.h"
-#include "engine/io/Files.h"
-#include "engine/io/Json.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
 #include "engine/World.h"
+#include "engine/io/Files.h"
+#include "engine/io/Json.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <set>
 #include <stdexcept>
 
-#include "engine/io/Json.h"
 #include "engine/Log.h"
+#include "engine/io/Json.h"
 #include "engine/io/Pack.h"
 
 namespace {

@@ -16,7 +16,7 @@ struct BundleEntry {
 
 class BundleList {
 public:
-    static constexpr int shortest = 100; // bytes; whatever is shorter is a fault
+    static constexpr int shortest = 100;    // bytes; whatever is shorter is a fault
     static constexpr int longest = 4 << 20; // bytes of the main bundle
 
     static std::optional<BundleList> read(const std::filesystem::path& mainBundle); // none: missing or damaged

@@ -6,10 +6,10 @@
 
 #include "content/AssetBundleTool.h"
 #include "content/ContentState.h"
-#include "core/services/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
+#include "core/services/Analytics.h"
 #include "core/store/StoreCareer.h"
 #include "core/store/StorePlayer.h"
 #include "engine/Text.h"

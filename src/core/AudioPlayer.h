@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/sound/Audio.h"
 #include "engine/Component.h"
+#include "engine/sound/Audio.h"
 
 class AudioPlayer : public Component {
 public:

@@ -1,8 +1,8 @@
 #pragma once
 // The device and its screen. Used as XGlobal::curDeviceType and so on.
 
-#include "engine/graphics/Graphics.h"
 #include "engine/Names.h"
+#include "engine/graphics/Graphics.h"
 
 struct DeviceState {
     NESTED_ENUM(DeviceType, Android, iPhone, iPad)
@@ -14,6 +14,6 @@ struct DeviceState {
     static RenderTexture::Kind GetSupportedRenderTextureFormat();
     static int ItemLayer(); // physics layers
     static int JumpingBoardLayer();
-    static void gc(); // lets go of what no one uses
+    static void gc();             // lets go of what no one uses
     static void giveMemoryBack(); // that, and what the allocator keeps: takes 20 ms, but a race after a race is a sixth smaller
 };

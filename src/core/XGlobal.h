@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "content/ContentState.h"
-#include "core/services/Analytics.h"
 #include "core/DeviceState.h"
 #include "core/GameSounds.h"
 #include "core/MsgFacade.h"
 #include "core/config/RemoteConfig.h"
+#include "core/services/Analytics.h"
 #include "economy/EconomyState.h"
 #include "engine/Component.h"
 #include "events/EventState.h"

@@ -8,9 +8,9 @@
 #include "engine/Engine.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
+#include "engine/World.h"
 #include "engine/motion/Spline.h"
 #include "engine/ui/Ui.h"
-#include "engine/World.h"
 
 REGISTER_COMPONENT(TestScroll);
 REGISTER_COMPONENT(ControlChatRoom);

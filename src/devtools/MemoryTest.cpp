@@ -2,8 +2,8 @@
 
 #include "core/DelayInvoke.h"
 #include "engine/Describe.h"
-#include "engine/ui/Controls.h"
 #include "engine/World.h"
+#include "engine/ui/Controls.h"
 
 namespace MemoryTest {
 

@@ -5,9 +5,9 @@
 
 #include "core/LocalDB.h"
 #include "engine/Describe.h"
+#include "engine/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
-#include "engine/Log.h"
 #include "engine/io/Resources.h"
 #include "garage/GarageState.h"
 #include "race/GameUI.h"

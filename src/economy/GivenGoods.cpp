@@ -4,13 +4,13 @@
 #include <stdexcept>
 
 #include "core/BattlePassPlace.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
 #include "economy/QuietGrant.h"
 #include "engine/Log.h"
-#include "engine/io/Settings.h"
 #include "engine/Text.h"
+#include "engine/io/Settings.h"
 #include "ui/UIManager.h"
 
 using Good = Goods::NewGoodsType;

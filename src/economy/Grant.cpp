@@ -1,12 +1,12 @@
 // How a good reaches the player.
 
-#include "core/services/Analytics.h"
-#include "core/config/CarCatalogue.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MissionTypes.h"
 #include "core/MsgFacade.h"
+#include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/Analytics.h"
 #include "economy/Granting.h"
 #include "economy/QuietGrant.h"
 #include "engine/Maths.h"

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "core/Goods.h"
 #include "core/MsgFacade.h"
 #include "core/config/XGameConfigs.h"
-#include "core/Goods.h"
 
 // Used as GetGoodTip::GetGoodTipDataPack.
 struct GoodsPacks {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/config/CarCatalogue.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
 #include "economy/Granting.h"
 #include "economy/Missions.h"

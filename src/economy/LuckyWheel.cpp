@@ -1,8 +1,8 @@
 #include "economy/LuckyWheel.h"
 
-#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/services/Analytics.h"
 #include "engine/Describe.h"
 #include "engine/Maths.h"
 

@@ -5,8 +5,8 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/store/StoreKeys.h"
 #include "core/XGlobal.h"
+#include "core/store/StoreKeys.h"
 #include "economy/Missions.h"
 #include "economy/RewardVideos.h"
 #include "engine/Maths.h"

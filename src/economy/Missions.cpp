@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/services/Analytics.h"
 #include "core/Enums.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
@@ -11,11 +10,12 @@
 #include "core/PlayState.h"
 #include "core/config/RemoteConfig.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/Analytics.h"
 #include "economy/Granting.h"
 #include "engine/Log.h"
-#include "engine/io/Settings.h"
 #include "engine/Task.h"
 #include "engine/Text.h"
+#include "engine/io/Settings.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 

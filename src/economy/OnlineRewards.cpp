@@ -1,9 +1,9 @@
 #include "economy/OnlineRewards.h"
 
-#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/services/Analytics.h"
 #include "engine/Describe.h"
 #include "engine/io/Settings.h"
 

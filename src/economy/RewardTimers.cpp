@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
 #include "core/config/RemoteConfig.h"
+#include "core/services/Analytics.h"
 #include "core/store/StoreKeys.h"
 #include "economy/Granting.h"
 #include "economy/OnlineRewards.h"

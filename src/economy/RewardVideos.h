@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/Action.h"
-#include "core/services/VornSdk.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/VornSdk.h"
 #include "engine/Component.h"
 
 struct RewardVideos {

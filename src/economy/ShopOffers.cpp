@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/config/RemoteConfig.h"
-#include "core/services/VornSdk.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/Analytics.h"
+#include "core/services/VornSdk.h"
 #include "economy/Missions.h"
 #include "economy/RewardVideos.h"
 #include "economy/Spending.h"

@@ -25,6 +25,6 @@ struct Spending : VipTypes {
     static void DoBuy(XGameConfigs::PriceType priceType, int price, const Action& buySuccess, const Action& buyFailed = {});
     static bool canAfford(XGameConfigs::PriceType priceType, int price);
     static bool canBuyThisCarByGoldOrDiamonds(const XGameConfigs::Car& car);
-    static int priceForPlayer(float configured); // of a car or an upgrade, after the VIP level's discount
+    static int priceForPlayer(float configured);        // of a car or an upgrade, after the VIP level's discount
     static float exactPriceForPlayer(float configured); // not yet rounded
 };

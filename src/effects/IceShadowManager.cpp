@@ -5,8 +5,8 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
-#include "engine/graphics/Renderer.h"
 #include "engine/World.h"
+#include "engine/graphics/Renderer.h"
 
 REGISTER_COMPONENT(IceShadowManager);
 REGISTER_COMPONENT(IceShadowManagerMesh);

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/Describe.h"
+#include "engine/SceneObject.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Particles.h"
-#include "engine/SceneObject.h"
 
 REGISTER_COMPONENT(RainShelter);
 void RainShelter::describe(Describe& d) { d.field("size", &RainShelter::size); }

@@ -4,8 +4,8 @@
 #include <cstdint>
 
 struct Clock {
-    static constexpr float kStep = 0.02f;          // length of a physics step, scaled seconds
-    static constexpr float kLongestFrame = 0.33f;  // cap of the scaled frame time, against step avalanches
+    static constexpr float kStep = 0.02f;         // length of a physics step, scaled seconds
+    static constexpr float kLongestFrame = 0.33f; // cap of the scaled frame time, against step avalanches
 
     static float delta();         // scaled seconds of this frame; inside a physics step still the frame's value
     static float unscaledDelta(); // true seconds of this frame, never capped

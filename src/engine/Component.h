@@ -45,7 +45,8 @@ public:
     virtual void lateFrame() {}
     virtual void onDisabled() {}
     virtual void destroyed() {} // only after created()
-    virtual void fieldsSet() {}   // after a template, a clone or an animation has set described fields; created() may not have run yet
+    virtual void fieldsSet() {
+    } // after a template, a clone or an animation has set described fields; created() may not have run yet
 
     // Delivered after the physics step; once per pair of bodies. Also to switched-off components.
     virtual void contactBegin(const Contact&) {}
@@ -88,10 +89,10 @@ private:
 
 struct ComponentType {
     enum Step { Physics, Frame, Late };
-    std::string name;             // "" until registered
+    std::string name; // "" until registered
     const std::type_info* id = nullptr;
-    bool steps[3] = {};           // which steps the class overrides
-    int order = 0;                // lower steps first; see setStepOrder
+    bool steps[3] = {}; // which steps the class overrides
+    int order = 0;      // lower steps first; see setStepOrder
     Component* (*make)() = nullptr;
     void (*describe)(Describe&) = nullptr;
     const Describe& description() const; // made on first use

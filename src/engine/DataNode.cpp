@@ -85,9 +85,12 @@ private:
         while (at_ < text_.size()) {
             char c = text_[at_];
             if (c == '\n') ++line_;
-            if (c == ' ' || c == '\t' || c == '\r' || c == '\n') ++at_;
-            else if (text_.substr(at_, 2) == "//") at_ = std::min(text_.find('\n', at_), text_.size());
-            else break;
+            if (c == ' ' || c == '\t' || c == '\r' || c == '\n')
+                ++at_;
+            else if (text_.substr(at_, 2) == "//")
+                at_ = std::min(text_.find('\n', at_), text_.size());
+            else
+                break;
         }
     }
     char peek() {
@@ -123,7 +126,8 @@ private:
             }
             char e = at_ < text_.size() ? text_[at_++] : ' ';
             static constexpr std::string_view from = "\"\\/bfnrt", to = "\"\\/\b\f\n\r\t";
-            if (auto i = from.find(e); i != from.npos) out += to[i];
+            if (auto i = from.find(e); i != from.npos)
+                out += to[i];
             else if (e == 'u') {
                 char32_t c16 = hex4();
                 if (c16 >= 0xD800 && c16 < 0xDC00 && text_.substr(at_, 2) == "\\u") {
@@ -131,7 +135,8 @@ private:
                     c16 = 0x10000 + ((c16 - 0xD800) << 10) + (hex4() - 0xDC00);
                 }
                 out += text::encode({&c16, 1});
-            } else fail(std::string("unknown escape \\") + e);
+            } else
+                fail(std::string("unknown escape \\") + e);
         }
     }
     DataNode value(int depth) {

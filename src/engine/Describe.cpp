@@ -5,8 +5,8 @@
 #include <map>
 
 #include "engine/Text.h"
-#include "engine/ui/Theme.h"
 #include "engine/World.h"
+#include "engine/ui/Theme.h"
 
 const Describe::Field* Describe::findField(std::string_view name) const {
     // A derived class may describe a field anew: the last one counts.
@@ -159,12 +159,16 @@ std::vector<DataNode> entries(const DataNode& node) {
 SceneObject* resolve(const DataNode& node, const ReadContext& context) {
     std::string_view path = node.text;
     SceneObject* found = nullptr;
-    if (path.starts_with('@')) found = Resources::loadTemplate(std::string(path.substr(1)));
+    if (path.starts_with('@'))
+        found = Resources::loadTemplate(std::string(path.substr(1)));
     else if (path.starts_with('/')) {
         path.remove_prefix(1);
-        if (context.root) found = path.empty() ? context.root : context.root->child(path);
-        else found = World::find(path);
-    } else if (context.object) found = path == "." ? context.object : context.object->child(path);
+        if (context.root)
+            found = path.empty() ? context.root : context.root->child(path);
+        else
+            found = World::find(path);
+    } else if (context.object)
+        found = path == "." ? context.object : context.object->child(path);
     if (!found) node.fail("'" + node.name + "' names '" + node.text + "', which is not there");
     return found;
 }

@@ -11,9 +11,9 @@
 #include <filesystem>
 #include <random>
 
+#include "engine/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Hash.h"
-#include "engine/Log.h"
 
 std::string Device::locale() {
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {

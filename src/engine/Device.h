@@ -5,7 +5,7 @@
 #include <string>
 
 namespace Device {
-std::string locale(); // language and country of the system: "de_DE", "zh_TW"; "en" when it names none
+std::string locale();                         // language and country of the system: "de_DE", "zh_TW"; "en" when it names none
 bool openWebPage(const std::string& address); // in the browser; false, and nothing is opened, for other than http and https
 // 32 hexadecimal digits, made by chance, by which servers know this player again. A persistent folder keeps its own.
 std::string id();
@@ -19,4 +19,4 @@ struct WindowControl {
     explicit operator bool() const { return static_cast<bool>(setFullScreen); }
 };
 inline WindowControl window; // false without a window that the player sees
-}
+} // namespace Device

@@ -7,16 +7,16 @@
 #include <utility>
 #include <vector>
 
-#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
 #include "engine/DataNode.h"
 #include "engine/Input.h"
 #include "engine/Layers.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
-#include "engine/graphics/Renderer.h"
 #include "engine/SceneBuild.h"
 #include "engine/WallClock.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/motion/Animator.h"
 
 namespace {
 

@@ -15,16 +15,16 @@ public:
     // A callback threw: logged, and the game goes on. Broken authored data ends it: frame() throws the DataError on.
     static void callbackFailed(const std::exception& failure, std::string_view context);
 
-    // What modules and devices add to every frame: called in order of registration. BeforeStep and Simulate run in every physics step,
-    // around the step callbacks.
+    // What modules and devices add to every frame: called in order of registration. BeforeStep and Simulate run in every physics
+    // step, around the step callbacks.
     enum class Pass { Input, Interface, BeforeStep, Simulate, Interpolate, Animators, Listener, Store, Draw };
     static void addToPass(Pass pass, std::function<void()> action);
 
     static int targetFrameRate();
     static void setTargetFrameRate(int framesPerSecond);
 
-    // World::loadAsync makes its scene over several frames, so that the window goes on answering. Otherwise in one: tests and runs
-    // without a window count frames.
+    // World::loadAsync makes its scene over several frames, so that the window goes on answering. Otherwise in one: tests and
+    // runs without a window count frames.
     static void spreadLoading(double secondsPerFrame);
 
     // Paused, resumed, quit: told by the window or a test.

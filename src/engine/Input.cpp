@@ -50,9 +50,12 @@ void takePointer(const InputEvent& event) {
     if (touch == s.touches.end()) return;
     touch->movement += event.position - touch->position;
     touch->position = event.position;
-    if (event.kind == Kind::PointerUp) touch->phase = Touch::Phase::Ended;
-    else if (event.kind == Kind::PointerCancel) touch->phase = Touch::Phase::Canceled;
-    else if (touch->phase == Touch::Phase::Stationary) touch->phase = Touch::Phase::Moved;
+    if (event.kind == Kind::PointerUp)
+        touch->phase = Touch::Phase::Ended;
+    else if (event.kind == Kind::PointerCancel)
+        touch->phase = Touch::Phase::Canceled;
+    else if (touch->phase == Touch::Phase::Stationary)
+        touch->phase = Touch::Phase::Moved;
 }
 
 } // namespace
@@ -93,16 +96,20 @@ void Input::beginFrame() {
     }
     for (const InputEvent& event : s.events) {
         switch (event.kind) {
-            case Kind::KeyDown:
-                if (!event.repeated) s.held[index(event.key)] = s.pressed[index(event.key)] = true;
-                break;
-            case Kind::KeyUp:
-                s.held[index(event.key)] = false;
-                s.released[index(event.key)] = true;
-                break;
-            case Kind::Wheel: s.wheel += event.wheel; break;
-            case Kind::Text: break;
-            default: takePointer(event);
+        case Kind::KeyDown:
+            if (!event.repeated) s.held[index(event.key)] = s.pressed[index(event.key)] = true;
+            break;
+        case Kind::KeyUp:
+            s.held[index(event.key)] = false;
+            s.released[index(event.key)] = true;
+            break;
+        case Kind::Wheel:
+            s.wheel += event.wheel;
+            break;
+        case Kind::Text:
+            break;
+        default:
+            takePointer(event);
         }
     }
     turnTilt();

@@ -19,7 +19,7 @@ struct Lifecycle {
 
     static void startPending();
     static void step(ComponentType::Step kind);
-    static void endOfFrame();      // deferred and timed destroys, then the memory of the dead
+    static void endOfFrame(); // deferred and timed destroys, then the memory of the dead
     static void freeDead();
 
     static SceneObject* bare(const std::string& name, SceneObject* parent); // not in the scene, not awake

@@ -47,8 +47,7 @@ Vec3 moveTowards(Vec3 current, Vec3 target, float maxDelta) {
 
 namespace {
 // Critically damped spring with a polynomial in place of the exponential.
-template <typename T, typename Limit>
-T damp(T current, T target, T& velocity, float smoothTime, float dt, Limit limit) {
+template <typename T, typename Limit> T damp(T current, T target, T& velocity, float smoothTime, float dt, Limit limit) {
     if (dt <= 0) return current;
     smoothTime = std::max(0.0001f, smoothTime);
     float omega = 2.0f / smoothTime;

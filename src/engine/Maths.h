@@ -46,7 +46,7 @@ inline float clamp01(float v) { return clamp(v, 0.0f, 1.0f); }
 inline float lerp(float a, float b, float t) { return a + (b - a) * clamp01(t); }
 inline Vec3 lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * clamp01(t); }
 inline Vec4 lerp(Vec4 a, Vec4 b, float t) { return a + (b - a) * clamp01(t); }
-float lerpAngle(float a, float b, float t);   // degrees, the short way round
+float lerpAngle(float a, float b, float t); // degrees, the short way round
 Quat slerp(Quat a, Quat b, float t);
 Vec3 slerp(Vec3 a, Vec3 b, float t);          // falls back to lerp for zero or parallel vectors
 float inverseLerp(float a, float b, float v); // 0 when a == b
@@ -90,7 +90,7 @@ struct Curve {
         float time = 0, value = 0, inTangent = 0, outTangent = 0;
     };
     std::vector<Key> keys;
-    float at(float t) const; // 0 without keys
+    float at(float t) const;                 // 0 without keys
     static Curve line(float from, float to); // over 0..1
     static Curve constant(float value);
 };

@@ -47,10 +47,7 @@ public:
     Ref(const Ref& other) { set(other.object_, other.life_); }
     Ref(Ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
     template <typename U>
-        requires std::convertible_to<U*, T*>
-    Ref(const Ref<U>& other) {
-        set(other.get(), other.get() ? other.life_ : nullptr);
-    }
+    requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) { set(other.get(), other.get() ? other.life_ : nullptr); }
     Ref& operator=(Ref other) noexcept {
         std::swap(object_, other.object_);
         std::swap(life_, other.life_);

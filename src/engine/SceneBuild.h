@@ -18,8 +18,8 @@ public:
     SceneBuild& operator=(const SceneBuild&) = delete;
 
     const std::string name;
-    bool advance(double seconds);        // works about that long; true when all objects are made
-    std::vector<SceneObject*> finish();  // the rest; not awake yet
+    bool advance(double seconds);       // works about that long; true when all objects are made
+    std::vector<SceneObject*> finish(); // the rest; not awake yet
 
 private:
     DataNode node_;

@@ -62,7 +62,8 @@ void fillIn(DataNode& node, const Parameters& given, const DataNode& use, std::s
                 value = found->second.text;
                 node.file = found->second.file; // a fault lies where the value was written
                 node.line = found->second.line;
-            } else if (bar == std::string::npos) use.fail("the piece '" + use.text + "' needs '" + key + "'");
+            } else if (bar == std::string::npos)
+                use.fail("the piece '" + use.text + "' needs '" + key + "'");
             used.insert(key);
             node.text.replace(start, end - start + 1, value);
             start += value.size();
@@ -91,7 +92,8 @@ DataNode expand(const DataNode& node) {
     std::string_view path = use->text;
     std::size_t dot = path.find('.');
     DataNode piece;
-    if (dot == path.npos) piece = *parsedFile(std::string(path) + ".xml", *use);
+    if (dot == path.npos)
+        piece = *parsedFile(std::string(path) + ".xml", *use);
     else {
         auto file = parsedFile("Pieces/" + std::string(path.substr(0, dot)) + ".xml", *use);
         std::string_view name = path.substr(dot + 1);
@@ -127,12 +129,15 @@ void merge(DataNode& piece, const DataNode& over) {
         });
         if (twin == piece.items.end()) {
             // Attributes stand before child elements.
-            if (item.kind == Kind::Text) piece.items.insert(piece.items.begin(), item);
-            else piece.items.push_back(item);
+            if (item.kind == Kind::Text)
+                piece.items.insert(piece.items.begin(), item);
+            else
+                piece.items.push_back(item);
         } else if (item.kind == Kind::Record && twin->kind == Kind::Record) {
             if (isObject) *twin = expand(*twin);
             merge(*twin, item);
-        } else *twin = item;
+        } else
+            *twin = item;
     }
 }
 
@@ -174,15 +179,19 @@ struct Builder {
         }
         const DataNode& item = object.node->items[object.next++];
         const ReadContext context{object.made, root, &links};
-        if (item.kind == Kind::Text && isObjectField(item.name)) setField(*object.made, item, context);
-        else if (item.name == "object") begin(item, object.made);
+        if (item.kind == Kind::Text && isObjectField(item.name))
+            setField(*object.made, item, context);
+        else if (item.name == "object")
+            begin(item, object.made);
         else if (item.kind == Kind::Text && !std::isupper(static_cast<unsigned char>(item.name.front())))
             item.fail("unknown field '" + item.name + "' of an object");
-        else component(*object.made, item, context);
+        else
+            component(*object.made, item, context);
     }
 
     void setField(SceneObject& object, const DataNode& item, const ReadContext& context) {
-        if (item.name == "tag") object.tag = item.text;
+        if (item.name == "tag")
+            object.tag = item.text;
         else if (item.name == "layer") {
             int layer = Layers::index(item.text);
             if (layer < 0) item.fail("there is no layer '" + item.text + "'");
@@ -194,9 +203,12 @@ struct Builder {
         } else if (item.name == "pos" || item.name == "scale" || item.name == "rot") {
             Vec3 value;
             fields::read(value, item, context);
-            if (item.name == "pos") object.setLocalPosition(value);
-            else if (item.name == "scale") object.setLocalScale(value);
-            else object.setLocalEuler(value);
+            if (item.name == "pos")
+                object.setLocalPosition(value);
+            else if (item.name == "scale")
+                object.setLocalScale(value);
+            else
+                object.setLocalEuler(value);
         }
     }
 
@@ -266,8 +278,10 @@ bool SceneBuild::advance(double seconds) {
     };
     const double start = worked();
     while (true) {
-        if (!builder_->open.empty()) builder_->readItem();
-        else if (next_ == node_.items.size()) return true;
+        if (!builder_->open.empty())
+            builder_->readItem();
+        else if (next_ == node_.items.size())
+            return true;
         else {
             const DataNode& item = node_.items[next_++];
             if (item.name != "object") item.fail("a scene holds objects, not '" + item.name + "'");

@@ -48,14 +48,17 @@ void SceneObject::setParent(SceneObject* parent, bool keepWorldPlace) {
     Quat turn = rotation();
     Lifecycle::detach(this);
     parent_ = parent;
-    if (parent) parent->children_.push_back(this);
-    else Lifecycle::toScene(this);
+    if (parent)
+        parent->children_.push_back(this);
+    else
+        Lifecycle::toScene(this);
     if (keepWorldPlace) {
         Vec3 outer = parent ? parent->worldScale() : Vec3(1);
         localScale_ = scale / glm::max(glm::abs(outer), Vec3(1e-6f)) * glm::sign(outer + Vec3(1e-30f));
         placeChanged();
         setPlace(place, turn);
-    } else placeChanged();
+    } else
+        placeChanged();
     Lifecycle::refreshActive(this);
 }
 
@@ -69,7 +72,8 @@ SceneObject* SceneObject::child(std::string_view path) const {
         std::size_t end = std::min(path.find('/'), path.size());
         std::string_view part = path.substr(0, end);
         path.remove_prefix(std::min(end + 1, path.size()));
-        if (part == "..") at = at->parent_;
+        if (part == "..")
+            at = at->parent_;
         else if (!part.empty() && part != ".") {
             auto found =
                 std::find_if(at->children_.begin(), at->children_.end(), [&](SceneObject* c) { return c->name == part; });
@@ -224,8 +228,10 @@ SceneObject* cloneAt(const SceneObject* original, SceneObject* parent, const Vec
         if (auto* component = dynamic_cast<Component*>(to))
             component->type().description().copy(component, static_cast<const Component*>(from), clones);
     for (Component* component : copy->getAllInChildren<Component>()) component->fieldsSet();
-    if (parent) copy->setParent(parent, false);
-    else Lifecycle::toScene(copy);
+    if (parent)
+        copy->setParent(parent, false);
+    else
+        Lifecycle::toScene(copy);
     if (position) copy->setPlace(*position, *rotation);
     Lifecycle::refreshActive(copy);
     return copy;

@@ -18,7 +18,7 @@ public:
     std::string name;
     std::string tag;
     int layer() const { return layer_; }
-    void setLayer(int layer);           // acts at once on existing contacts
+    void setLayer(int layer); // acts at once on existing contacts
     void setLayerInTree(int layer);
 
     // --- active state
@@ -31,8 +31,8 @@ public:
     SceneObject* root();
     void setParent(SceneObject* parent, bool keepWorldPlace = true);
     int childCount() const { return static_cast<int>(children_.size()); }
-    SceneObject* child(int index) const; // null when out of range
-    SceneObject* child(std::string_view path) const; // "A/B/C", ".." goes up; inactive ones too; null when missing
+    SceneObject* child(int index) const;                  // null when out of range
+    SceneObject* child(std::string_view path) const;      // "A/B/C", ".." goes up; inactive ones too; null when missing
     SceneObject* descendant(std::string_view name) const; // first of that name, depth first; null when missing
     const std::vector<SceneObject*>& children() const { return children_; }
     int siblingIndex() const;
@@ -147,12 +147,11 @@ private:
 SceneObject* clone(const SceneObject* original, SceneObject* parent = nullptr);
 SceneObject* clone(const SceneObject* original, Vec3 position, Quat rotation, SceneObject* parent = nullptr);
 template <typename T>
-    requires std::derived_from<T, Component>
-T* clone(const T* original, SceneObject* parent = nullptr) {
+requires std::derived_from<T, Component> T* clone(const T* original, SceneObject* parent = nullptr) {
     SceneObject* copy = original ? clone(original->object(), parent) : nullptr;
     return copy ? copy->template get<T>() : nullptr;
 }
 
-void destroy(Object* objectOrComponent);                // at the end of this frame; null is fine
+void destroy(Object* objectOrComponent);                     // at the end of this frame; null is fine
 void destroyAfter(Object* objectOrComponent, float seconds); // scaled
-void destroyNow(Object* objectOrComponent);             // null for everybody at once
+void destroyNow(Object* objectOrComponent);                  // null for everybody at once

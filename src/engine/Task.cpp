@@ -23,11 +23,16 @@ struct TaskState {
         const Wait& wait = task.handle_.promise().current.promise().wait;
         if (afterPhysics) return wait.kind == Wait::Kind::PhysicsStep;
         switch (wait.kind) {
-        case Wait::Kind::Frame: return true;
-        case Wait::Kind::PhysicsStep: return false;
-        case Wait::Kind::Scaled: return Clock::time() >= wait.until;
-        case Wait::Kind::Real: return Clock::realTime() >= wait.until;
-        case Wait::Kind::Condition: return wait.condition();
+        case Wait::Kind::Frame:
+            return true;
+        case Wait::Kind::PhysicsStep:
+            return false;
+        case Wait::Kind::Scaled:
+            return Clock::time() >= wait.until;
+        case Wait::Kind::Real:
+            return Clock::realTime() >= wait.until;
+        case Wait::Kind::Condition:
+            return wait.condition();
         }
         return true;
     }

@@ -22,9 +22,9 @@ class Task {
 public:
     struct promise_type {
         Wait wait;
-        std::coroutine_handle<> inner;      // the task this one waits for
+        std::coroutine_handle<> inner; // the task this one waits for
         std::coroutine_handle<promise_type> outer;
-        promise_type* root = this;          // keeps `current`
+        promise_type* root = this;                   // keeps `current`
         std::coroutine_handle<promise_type> current; // root only: the innermost running task
         std::exception_ptr error;
 

@@ -46,8 +46,10 @@ template <typename F> void guarded(Component* component, const char* callback, F
     try {
         action();
     } catch (const std::exception& failure) {
-        if (self) report(failure, component, callback);
-        else Engine::callbackFailed(failure, callback);
+        if (self)
+            report(failure, component, callback);
+        else
+            Engine::callbackFailed(failure, callback);
     }
 }
 
@@ -59,8 +61,10 @@ void Component::setEnabled(bool enabled) {
     if (enabled == enabled_) return;
     enabled_ = enabled;
     if (!createdRan_ || !object_->isActive()) return;
-    if (enabled) Lifecycle::comeUp(this);
-    else Lifecycle::goDown(this);
+    if (enabled)
+        Lifecycle::comeUp(this);
+    else
+        Lifecycle::goDown(this);
 }
 
 bool Component::isActive() const { return enabled_ && object_ && object_->isActive(); }
@@ -130,8 +134,10 @@ void Lifecycle::comeUp(Component* component) {
     Ref<Component> self = component;
     guarded(component, "onEnabled", [&] { component->onEnabled(); });
     if (!self || !component->running_) return;
-    if (component->startedRan_) enter(component);
-    else state().toStart.push_back(component);
+    if (component->startedRan_)
+        enter(component);
+    else
+        state().toStart.push_back(component);
 }
 
 void Lifecycle::goDown(Component* component) {
@@ -267,9 +273,12 @@ void Lifecycle::endObject(SceneObject* object) {
 
 void Lifecycle::end(Object* object, bool atOnce) {
     if (!object || !object->isAlive()) return;
-    if (!atOnce) state().toEnd.push_back(object);
-    else if (auto* sceneObject = dynamic_cast<SceneObject*>(object)) endObject(sceneObject);
-    else if (auto* component = dynamic_cast<Component*>(object)) endComponent(component);
+    if (!atOnce)
+        state().toEnd.push_back(object);
+    else if (auto* sceneObject = dynamic_cast<SceneObject*>(object))
+        endObject(sceneObject);
+    else if (auto* component = dynamic_cast<Component*>(object))
+        endComponent(component);
 }
 
 void Lifecycle::endOfFrame() {

@@ -13,7 +13,8 @@ class World {
 public:
     static const std::vector<SceneObject*>& roots(); // scene and persistent ones, templates not
 
-    static SceneObject* find(std::string_view path); // "SceneRoot/CarRoot" or a name anywhere; active and inactive; null when missing
+    static SceneObject*
+    find(std::string_view path); // "SceneRoot/CarRoot" or a name anywhere; active and inactive; null when missing
     static std::vector<SceneObject*> withTag(std::string_view tag); // active and inactive
     template <typename T> static T* first(bool inactiveToo = false) {
         for (SceneObject* root : roots())
@@ -30,8 +31,8 @@ public:
     // The running scene is replaced at the end of this frame: the old one is destroyed whole before the new one is made.
     static void load(const std::string& scene);
     static std::shared_ptr<AsyncOperation> loadAsync(const std::string& scene); // see Engine::spreadLoading
-    static bool hasScene(const std::string& scene); // built in or in a mounted pack
+    static bool hasScene(const std::string& scene);                             // built in or in a mounted pack
     static const std::string& sceneName();
-    static void quit();            // ends the loop after this frame
+    static void quit(); // ends the loop after this frame
     static bool isQuitting();
 };

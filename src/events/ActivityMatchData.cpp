@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/helpers/Tools.h"
+#include "core/services/Analytics.h"
 #include "events/EventState.h"
 #include "garage/GarageState.h"
 

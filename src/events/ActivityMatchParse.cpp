@@ -6,9 +6,9 @@
 #include <stdexcept>
 
 #include "core/XGlobal.h"
-#include "engine/io/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/io/Json.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include <stdexcept>
 #include <utility>
 
-#include "core/services/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/helpers/Tools.h"
 #include "core/XUser.h"
+#include "core/helpers/Tools.h"
+#include "core/services/Analytics.h"
 #include "garage/GarageState.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"

@@ -1,7 +1,7 @@
 #include "events/LadderRewards.h"
 
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
+#include "core/services/Analytics.h"
 #include "economy/Granting.h"
 #include "engine/io/Settings.h"
 #include "events/ActivityMatchData.h"

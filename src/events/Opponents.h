@@ -21,7 +21,7 @@ using List = std::vector<Player>;
 const XGameConfigs::Match* matchOf(const ParsePlayer& player);
 
 bool canBeRaced(const Player& player); // a computer driver, the player's own run, or a recorded one; null: no
-Player standBy(); // for a player who finds nobody: made up, or himself as he drove last
+Player standBy();                      // for a player who finds nobody: made up, or himself as he drove last
 
 // Whether the record names a run, and that of the match it tells of. What is wrong goes to the log under the search's name.
 bool hasRun(const ZubEventTable& record, const std::string& search);

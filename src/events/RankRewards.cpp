@@ -5,8 +5,8 @@
 
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "engine/io/Json.h"
 #include "engine/Log.h"
+#include "engine/io/Json.h"
 #include "engine/io/Settings.h"
 #include "events/EventState.h"
 

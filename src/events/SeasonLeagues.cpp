@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/config/CarCatalogue.h"
 #include "events/SeasonState.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"

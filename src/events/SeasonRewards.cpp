@@ -8,8 +8,8 @@
 #include "core/LocalDB.h"
 #include "economy/EconomyState.h"
 #include "engine/Log.h"
-#include "engine/io/Settings.h"
 #include "engine/Text.h"
+#include "engine/io/Settings.h"
 #include "events/SeasonState.h"
 
 using League = XGameConfigs::EventLevelType;

@@ -10,9 +10,9 @@
 #include "core/helpers/LogUtil.h"
 #include "core/helpers/Tools.h"
 #include "economy/EconomyState.h"
-#include "engine/io/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/io/Json.h"
 #include "online/ParsePlayer.h"
 #include "race/RaceState.h"
 

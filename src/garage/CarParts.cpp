@@ -2,12 +2,12 @@
 
 #include <climits>
 
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/config/XGameConfigs.h"
 #include "core/XUser.h"
-#include "engine/graphics/Graphics.h"
+#include "core/config/CarCatalogue.h"
+#include "core/config/XGameConfigs.h"
 #include "engine/Maths.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/io/Resources.h"
 #include "garage/GarageState.h"
 #include "garage/ModParameter.h"

@@ -1,12 +1,12 @@
 #include "garage/CarPurchase.h"
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/PlayState.h"
-#include "economy/shop/ShopDlg.h"
+#include "core/config/CarCatalogue.h"
+#include "core/services/Analytics.h"
 #include "economy/Spending.h"
+#include "economy/shop/ShopDlg.h"
 #include "ui/UIManager.h"
 
 using Price = XGameConfigs::PriceType;

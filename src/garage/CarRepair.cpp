@@ -2,17 +2,17 @@
 
 #include <cmath>
 
-#include "core/services/Analytics.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/config/CarCatalogue.h"
 #include "core/config/RemoteConfig.h"
-#include "core/helpers/Tools.h"
 #include "core/config/XGameConfigs.h"
+#include "core/helpers/Tools.h"
+#include "core/services/Analytics.h"
 #include "economy/Missions.h"
 #include "economy/RewardVideos.h"
-#include "engine/io/Settings.h"
 #include "engine/Text.h"
+#include "engine/io/Settings.h"
 #include "garage/GarageState.h"
 #include "garage/Repairs.h"
 #include "ui/LanguageTerm.h"
@@ -84,6 +84,4 @@ bool GarageState::CheckCarMustMaintain(int carIdx) {
     if (repairs::isRunning(carIdx) && isCarMaintainComplete(carIdx)) return false; // as good as new from now on
     return repairs::wear(carIdx) >= 100;
 }
-bool GarageState::CheckCarIsMainttaining(int carIdx) {
-    return repairs::isRunning(carIdx) && !isCarMaintainComplete(carIdx);
-}
+bool GarageState::CheckCarIsMainttaining(int carIdx) { return repairs::isRunning(carIdx) && !isCarMaintainComplete(carIdx); }

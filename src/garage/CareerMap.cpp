@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/config/XGameConfigs.h"
-#include "economy/shop/ShopDlg.h"
+#include "core/services/Analytics.h"
 #include "economy/Spending.h"
+#include "economy/shop/ShopDlg.h"
 #include "ui/UIManager.h"
 
 using PriceType = XGameConfigs::PriceType;

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <array>
 
-#include "core/services/Analytics.h"
-#include "core/config/CarCatalogue.h"
 #include "core/Enums.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
+#include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/Analytics.h"
 #include "garage/GarageState.h"
 #include "ui/UIManager.h"
 

@@ -2,15 +2,15 @@
 
 #include <cmath>
 
-#include "core/config/CarCatalogue.h"
 #include "core/Enums.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/PlayState.h"
+#include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
+#include "engine/Text.h"
 #include "engine/io/Json.h"
 #include "engine/io/Settings.h"
-#include "engine/Text.h"
 #include "garage/GarageState.h"
 #include "race/RaceState.h"
 

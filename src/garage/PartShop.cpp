@@ -1,10 +1,10 @@
 #include "garage/PartShop.h"
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/Analytics.h"
 #include "economy/Missions.h"
 #include "economy/Spending.h"
 #include "engine/io/Settings.h"

@@ -12,11 +12,11 @@ bool isRunning(int carIdx);
 float duration(int carIdx);
 float elapsed(int carIdx); // 0 unless one is running
 inline float remaining(int carIdx) { return duration(carIdx) - elapsed(carIdx); }
-int gold(int carIdx);           // to start one that takes its time; the first car's costs nothing
-int diamonds(float remaining);  // to end one at once
-bool endsByVideo();             // today still
+int gold(int carIdx);          // to start one that takes its time; the first car's costs nothing
+int diamonds(float remaining); // to end one at once
+bool endsByVideo();            // today still
 
-bool payGold(int carIdx);       // false: too little gold
+bool payGold(int carIdx); // false: too little gold
 void start(int carIdx);
 // The car is as good as new. Tells the player, and counts, when there was something to repair.
 bool finish(int carIdx);

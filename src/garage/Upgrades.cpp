@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "core/services/Analytics.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/config/CarCatalogue.h"
+#include "core/services/Analytics.h"
 #include "economy/EconomyState.h"
 #include "engine/io/Settings.h"
 #include "garage/GarageState.h"

@@ -1,5 +1,6 @@
 #pragma once
-// What can be raised of a car: four figures, level by level. What a level brings, what it costs, and what follows once it is paid.
+// What can be raised of a car: four figures, level by level. What a level brings, what it costs, and what follows once it is
+// paid.
 
 #include <string>
 

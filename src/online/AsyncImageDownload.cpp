@@ -7,8 +7,8 @@
 #include "core/Action.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
-#include "engine/io/Files.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/io/Files.h"
 #include "engine/io/Http.h"
 
 REGISTER_COMPONENT(AsyncImageDownload);

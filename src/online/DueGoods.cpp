@@ -3,10 +3,10 @@
 #include <stdexcept>
 
 #include "core/LocalDB.h"
-#include "core/store/StoreKeys.h"
 #include "core/XGlobal.h"
-#include "engine/io/Json.h"
+#include "core/store/StoreKeys.h"
 #include "engine/Log.h"
+#include "engine/io/Json.h"
 
 namespace {
 

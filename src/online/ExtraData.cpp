@@ -2,8 +2,8 @@
 
 #include "content/AssetBundleTool.h"
 #include "core/LocalDB.h"
-#include "core/helpers/LogUtil.h"
 #include "core/XGlobal.h"
+#include "core/helpers/LogUtil.h"
 
 // What the mobile services announce, handed to everybody who reads it.
 void OnlineState::requestExtraData(float, float, Action completeAction) {

@@ -4,8 +4,8 @@
 #include <memory>
 
 #include "core/Action.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/config/CarCatalogue.h"
 #include "online/OnlineState.h"
 #include "online/ZubCloud.h"
 #include "online/ZubEventTable.h"

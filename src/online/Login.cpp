@@ -2,13 +2,13 @@
 
 #include <fmt/format.h>
 
-#include "core/services/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/helpers/LogUtil.h"
 #include "core/MsgFacade.h"
-#include "engine/io/Json.h"
+#include "core/helpers/LogUtil.h"
+#include "core/services/Analytics.h"
 #include "engine/Log.h"
+#include "engine/io/Json.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"

@@ -10,9 +10,9 @@
 #include "core/Action.h"
 #include "core/Enums.h"
 #include "core/Goods.h"
+#include "core/config/XGameConfigs.h"
 #include "core/services/ServerFacts.h"
 #include "core/services/VornSdk.h"
-#include "core/config/XGameConfigs.h"
 
 class ParsePlayer;
 
@@ -43,7 +43,7 @@ struct OnlineState : ServerMark {
         std::string mailTitle, mailContent, mailFrom;
         std::vector<Goods::NewGoodsData> goodsList;
         std::int64_t mailStartTime = 0, mailEndTime = 0; // Unix seconds
-        bool hasRead = false; // with goods: they were claimed
+        bool hasRead = false;                            // with goods: they were claimed
         void initReadState();
         void updateReadState(bool state); // also in the store
     };
@@ -61,16 +61,16 @@ struct OnlineState : ServerMark {
     static void queryEventRewardMailGoods(const XGameConfigs::Match& match,
                                           std::function<void(std::vector<Goods::GoodsData>, int, int)> successCallBack);
 
-    // --- redeem codes: checks the code, marks it as used, gives its goods. `done` hears the outcome once, within 15 s. Pays once;
-    // goods whose answer comes later or is lost are given as soon as the backend says that they are the player's.
+    // --- redeem codes: checks the code, marks it as used, gives its goods. `done` hears the outcome once, within 15 s. Pays
+    // once; goods whose answer comes later or is lost are given as soon as the backend says that they are the player's.
     enum class CodeResult {
         Given = 200,
         Invalid = 201,
         Used = 202,
-        Empty = 0,      // it brings nothing
-        NoAnswer = -1,  // or one that cannot be read
-        Rejected = -2,  // too short, being redeemed already, or no answer in time
-        NotMarked = -3  // the backend knows it and would not give it
+        Empty = 0,     // it brings nothing
+        NoAnswer = -1, // or one that cannot be read
+        Rejected = -2, // too short, being redeemed already, or no answer in time
+        NotMarked = -3 // the backend knows it and would not give it
     };
     static void redeemCode(const std::string& code, std::function<void(CodeResult)> done);
     static void settleDueCodes(); // those whose answer was lost; part of the login
@@ -84,8 +84,8 @@ struct OnlineState : ServerMark {
 
     // --- ranks, names, likes
     static void queryMyselfRankIdx(const std::string& rankTag, std::function<void(int)> callBack); // from 1; -1: not known
-    static inline std::vector<std::string> likedPlayerList; // until the game ends
-    static void likePlayer(const std::string& playerTag);   // the event's tag and the player's uid
+    static inline std::vector<std::string> likedPlayerList;                                        // until the game ends
+    static void likePlayer(const std::string& playerTag); // the event's tag and the player's uid
     static bool isPlayerLiked(const std::string& playerTag);
     static bool isDummyParsePlayer(const std::shared_ptr<ParsePlayer>& player);
     static std::string decodeUserName(const std::string& nameStr); // broken characters become U+FFFD

@@ -5,12 +5,12 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/store/StoreKeys.h"
-#include "core/helpers/Tools.h"
 #include "core/XGlobal.h"
-#include "engine/io/Json.h"
+#include "core/helpers/Tools.h"
+#include "core/store/StoreKeys.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/io/Json.h"
 
 namespace {
 

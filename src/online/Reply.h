@@ -4,8 +4,8 @@
 #include <optional>
 #include <string>
 
-#include "engine/io/Json.h"
 #include "engine/Text.h"
+#include "engine/io/Json.h"
 
 namespace reply {
 

@@ -2,14 +2,14 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
+#include "core/XGlobal.h"
 #include "core/helpers/LogUtil.h"
-#include "core/store/StoreKeys.h"
 #include "core/helpers/Tools.h"
 #include "core/services/VornSdk.h"
-#include "core/XGlobal.h"
-#include "engine/io/Json.h"
+#include "core/store/StoreKeys.h"
 #include "engine/Log.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/io/Json.h"
 #include "online/ZubCloud.h"
 
 using namespace store;

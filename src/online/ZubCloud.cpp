@@ -13,9 +13,9 @@
 #include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
 #include "core/services/ZubHttpHelper.h"
+#include "engine/Text.h"
 #include "engine/io/Hash.h"
 #include "engine/io/Json.h"
-#include "engine/Text.h"
 
 namespace {
 

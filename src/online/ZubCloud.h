@@ -9,9 +9,9 @@
 #include <string>
 
 #include "core/Action.h"
-#include "engine/io/Http.h"
 #include "engine/Names.h"
 #include "engine/Task.h"
+#include "engine/io/Http.h"
 
 class ZubCloud {
 public:

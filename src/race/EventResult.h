@@ -35,7 +35,7 @@ public:
     const bool opponentIsAI, uploads;                // uploads: others shall race this run
     const int scoreBefore, addScore;                 // season points
     int score() const { return scoreBefore + addScore; }
-    const bool diamondVideoState;                    // a video brings diamonds instead of double coins
+    const bool diamondVideoState; // a video brings diamonds instead of double coins
     int totalCoinsNum = 0;
     int casinoMoney = 0; // the pot that was won, or the stake that was lost
     Goods::GoodsId casinoType = Goods::GoodsId::Gold;

@@ -5,12 +5,12 @@
 #include <cmath>
 
 #include "core/LocalDB.h"
-#include "core/helpers/Amount.h"
 #include "core/XGlobal.h"
-#include "engine/motion/Animator.h"
+#include "core/helpers/Amount.h"
 #include "engine/Clock.h"
-#include "engine/ui/Ui.h"
+#include "engine/motion/Animator.h"
 #include "engine/ui/Theme.h"
+#include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"

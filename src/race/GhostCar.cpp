@@ -1,11 +1,11 @@
 #include "race/GhostCar.h"
 
+#include "engine/SceneObject.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/physics/Physics.h"
-#include "engine/SceneObject.h"
 #include "ui/Parts.h"
-#include "vehicle/XAICar.h"
 #include "vehicle/VehicleState.h"
+#include "vehicle/XAICar.h"
 #include "vehicle/XCarController.h"
 
 REGISTER_COMPONENT(GhostCar);

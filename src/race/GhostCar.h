@@ -14,7 +14,7 @@ public:
     // Made of a dressed car that has not driven yet: what drives it, and what could be hit, is taken out. Solid at first.
     static GhostCar* make(XCarController& car);
 
-    void setOpacity(float share); // 0..1, see-through from the first call on
+    void setOpacity(float share);            // 0..1, see-through from the first call on
     void makeWayFor(const SceneObject& car); // fades where both would stand inside each other
     void showLights(bool braking, int nitroStep);
     void frame() override; // its wheels turn
@@ -23,7 +23,7 @@ private:
     std::vector<Ref<MeshRenderer>> drawn_;
     std::vector<Ref<SceneObject>> wheels_, brakeLights_, nitro1_, nitro2_;
     float wheelRadius_ = 0.35f;         // metres
-    float near_ = 0; // share that it has faded for another car
-    int braking_ = -1, nitroStep_ = -1;       // as shown; -1: not yet
+    float near_ = 0;                    // share that it has faded for another car
+    int braking_ = -1, nitroStep_ = -1; // as shown; -1: not yet
     Vec3 last_{0};
 };

@@ -1,9 +1,9 @@
 #include "race/PauseDlg.h"
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
+#include "core/services/Analytics.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"

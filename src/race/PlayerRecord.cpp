@@ -25,7 +25,7 @@ REGISTER_COMPONENT(PlayerRecord);
 // Behind the cars and the race control: a step's sample has what they made of it.
 static const bool stepsLast [[maybe_unused]] = (setStepOrder<PlayerRecord>(20), true);
 
-static constexpr float kLoadLimit = 40;          // s
+static constexpr float kLoadLimit = 40;           // s
 static constexpr std::size_t kLargest = 16 << 20; // bytes of a download
 
 void PlayerRecord::init() {
@@ -154,8 +154,8 @@ void PlayerRecord::download(std::string url, const Action& successAction, const 
     downloadingProgress = std::make_shared<AsyncOperation>();
     request_.send([this, successAction, failedAction](const WebRequest& reply) {
         const bool received = reply.ok() && !reply.body().empty();
-        Log::info(fmt::format("download track data success:::{}, errorInfo:::{}, isDown:::{}", reply.error().empty() ? "True" : "False",
-                              reply.error(), reply.done() ? "True" : "False"));
+        Log::info(fmt::format("download track data success:::{}, errorInfo:::{}, isDown:::{}",
+                              reply.error().empty() ? "True" : "False", reply.error(), reply.done() ? "True" : "False"));
         if (!received) return initRecordDataFailed(failedAction);
         Log::info(fmt::format("download file completed, time: {}", Clock::levelTime()));
         ParseTrackData(false, getDecompressedTrackData(reply.body()), successAction, failedAction);

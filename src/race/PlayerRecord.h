@@ -11,15 +11,15 @@
 
 #include "core/Action.h"
 #include "engine/Component.h"
-#include "engine/io/Http.h"
 #include "engine/Maths.h"
+#include "engine/io/Http.h"
 
 class SceneObject;
 
 // Records the player's runs and replays those of opponents; survives scene changes.
 //
-// A run is a text: "zub#", for each moment TIME:x,y,z,ax,ay,az,brake,nitro,nodes,distance: and at last "#zub". It travels compressed.
-// Runs that ship with the game (RoadRecordData/) have no "zub#".
+// A run is a text: "zub#", for each moment TIME:x,y,z,ax,ay,az,brake,nitro,nodes,distance: and at last "#zub". It travels
+// compressed. Runs that ship with the game (RoadRecordData/) have no "zub#".
 class PlayerRecord : public Component {
 public:
     static inline Ref<PlayerRecord> Instance; // from the first garage on
@@ -29,8 +29,19 @@ public:
     static constexpr float TIME_INTERVAL = 0.02f; // s: samples lie further apart
     static constexpr std::string_view TRACK_DATA_VERIFY_START_FLAG = "zub#", TRACK_DATA_VERIFY_END_FLAG = "#zub";
     static constexpr std::size_t kLeastBytes = 1024; // so little, or less, is no run
-    enum Value { CAR_POS_X, CAR_POS_Y, CAR_POS_Z, CAR_ANGLE_X, CAR_ANGLE_Y, CAR_ANGLE_Z, CAR_BRAKE, CAR_NITRO, CAR_PATH_COUNT,
-                 CAR_TARGET_DIS, kValues };
+    enum Value {
+        CAR_POS_X,
+        CAR_POS_Y,
+        CAR_POS_Z,
+        CAR_ANGLE_X,
+        CAR_ANGLE_Y,
+        CAR_ANGLE_Z,
+        CAR_BRAKE,
+        CAR_NITRO,
+        CAR_PATH_COUNT,
+        CAR_TARGET_DIS,
+        kValues
+    };
 
     // --- an opponent's run
     std::shared_ptr<AsyncOperation> downloadingProgress, loadingLocalProgress; // of the opponent's run, null for none

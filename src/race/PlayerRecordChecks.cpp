@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "engine/Clock.h"
-#include "engine/io/Files.h"
 #include "engine/Log.h"
+#include "engine/io/Files.h"
 #include "engine/io/Lzma.h"
 #include "race/PlayerRecord.h"
 

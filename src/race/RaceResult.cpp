@@ -6,8 +6,8 @@
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
-#include "engine/io/Settings.h"
 #include "engine/Text.h"
+#include "engine/io/Settings.h"
 
 using MissionType = XGameConfigs::MissionType;
 

@@ -1,9 +1,9 @@
 // What is reported of a finished race.
 
-#include "core/services/Analytics.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/PlayState.h"
+#include "core/services/Analytics.h"
 #include "race/GameUI.h"
 #include "race/RaceResult.h"
 #include "race/RaceState.h"

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "core/LocalDB.h"
-#include "core/helpers/LogUtil.h"
-#include "core/config/XGamePrefabs.h"
 #include "core/XGlobal.h"
+#include "core/config/XGamePrefabs.h"
+#include "core/helpers/LogUtil.h"
 #include "engine/Log.h"
 #include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"
@@ -81,7 +81,8 @@ void RaceScene::dressAsOpponent(XCarController& engine, const std::string& car) 
     initCarMod(run.wheelIdx, run.tailIdx, run.hoodIdx, run.bumpersFIdx, run.bumpersRIdx, run.exhaustIdx, run.sideSkirtsIdx,
                run.decalIdx, run.licenseIdx, "", &engine, car);
     XGlobal::setCarMod(Part::COLOR, run.colorIdx, engine.trans, false, car);
-    XGlobal::setCarMod(Part::Decal, run.decalIdx, engine.trans, false, car); // new paint asks whether the player's own car wears one
+    XGlobal::setCarMod(Part::Decal, run.decalIdx, engine.trans, false,
+                       car); // new paint asks whether the player's own car wears one
     joinBody(engine);
     fitNitroFx(engine, run.nitroFxIdx);
 }
@@ -380,8 +381,7 @@ void RaceScene::generateObstacleCars() {
         free.erase(at);
         const auto& models = trafficCars.empty() ? prefabs->obstacleAiCar : trafficCars;
         const int model = rng::range(0, static_cast<int>(models.size()));
-        SceneObject* car =
-            clone(models[static_cast<std::size_t>(model)].get(), point->position(), point->rotation());
+        SceneObject* car = clone(models[static_cast<std::size_t>(model)].get(), point->position(), point->rotation());
         auto* driver = car ? car->get<XAICar>() : nullptr;
         auto* engine = car ? car->get<XCarController>() : nullptr;
         if (!driver || !engine) continue;

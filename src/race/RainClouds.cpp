@@ -1,7 +1,7 @@
 #include "race/RainClouds.h"
 
-#include "engine/graphics/Graphics.h"
 #include "engine/World.h"
+#include "engine/graphics/Graphics.h"
 
 namespace {
 
@@ -9,7 +9,9 @@ constexpr float kFaintSun = 0.2f; // scenes made for rain have a smaller one
 
 float brightness(Color c) { return glm::dot(Vec3(c), Vec3(0.3f, 0.59f, 0.11f)); }
 
-Color greyer(Color c, float share, float strength) { return Color(glm::mix(Vec3(c), Vec3(brightness(c)), share) * strength, c.a); }
+Color greyer(Color c, float share, float strength) {
+    return Color(glm::mix(Vec3(c), Vec3(brightness(c)), share) * strength, c.a);
+}
 
 } // namespace
 
@@ -26,13 +28,15 @@ void bringRainClouds() {
     around->hazeDensity *= 1.8f;
     around->clouds = 0.8f;
     around->sunSize = around->stars = around->aurora = 0;
-    for (Color* light : {&around->ambientSky, &around->ambientEquator, &around->ambientGround}) *light = greyer(*light, 0.7f, 0.95f);
+    for (Color* light : {&around->ambientSky, &around->ambientEquator, &around->ambientGround})
+        *light = greyer(*light, 0.7f, 0.95f);
 
     for (Light* light : Light::all()) {
         if (light->kind != Light::Kind::Directional) continue;
         // The sun's colour lies in the land's: take most of it out again.
         const Vec3 sun = glm::max(Vec3(light->color), Vec3(0.2f));
-        around->daylight = Color(Vec3(around->daylight) * glm::mix(Vec3(1), Vec3(brightness(light->color)) / sun, 0.7f) * 0.74f, 1);
+        around->daylight =
+            Color(Vec3(around->daylight) * glm::mix(Vec3(1), Vec3(brightness(light->color)) / sun, 0.7f) * 0.74f, 1);
         light->color = greyer(light->color, 0.8f, 1);
         light->intensity *= 0.35f;
         break;

@@ -14,7 +14,8 @@ std::shared_ptr<GameActions> GameActions::load(const std::string& path) {
     auto data = std::make_shared<GameActions>();
     if (const DataNode* list = node->find("m_Actions"))
         for (const DataNode& entry : fields::entries(*list)) {
-            auto action = std::make_shared<GameAction>(std::string(entry.textOf("m_Name")), std::string(entry.textOf("m_Description")));
+            auto action =
+                std::make_shared<GameAction>(std::string(entry.textOf("m_Name")), std::string(entry.textOf("m_Description")));
             if (const DataNode* tree = entry.find("m_Action")) action->m_Action->read(*tree);
             data->m_Actions.push_back(std::move(action));
         }
@@ -72,7 +73,9 @@ bool GameActionManager::DeleteGameActionByName(const std::string& name) { return
 bool GameActionManager::DeleteGameActionByDescription(const std::string& des) {
     return remove(find(m_GameActionFindByDescriptionDic, des));
 }
-GameAction* GameActionManager::GetActionByName(const std::string& name) const { return find(m_GameActionFindByNameDic, name).get(); }
+GameAction* GameActionManager::GetActionByName(const std::string& name) const {
+    return find(m_GameActionFindByNameDic, name).get();
+}
 GameAction* GameActionManager::GetActionByDescription(const std::string& des) const {
     return find(m_GameActionFindByDescriptionDic, des).get();
 }

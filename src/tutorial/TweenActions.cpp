@@ -4,8 +4,8 @@
 
 #include "engine/Describe.h"
 #include "engine/Log.h"
-#include "engine/ui/Ui.h"
 #include "engine/World.h"
+#include "engine/ui/Ui.h"
 
 namespace Pim {
 
@@ -38,7 +38,8 @@ std::unique_ptr<ActionBase> ActionBase::make(const DataNode& node) {
 Tween ActionBase::Run(SceneObject* obj, Tween) { return GetAndLinkTween(obj, nullptr); }
 
 void ActionBase::GetDebugInfo(std::string& sb, const SceneObject* go) const {
-    sb += std::string("<color=#") + (IsApplyToCreate(go) ? "00ff00" : "ff0000") + ">" + className() + "(" + typeName() + ")</color>\n";
+    sb += std::string("<color=#") + (IsApplyToCreate(go) ? "00ff00" : "ff0000") + ">" + className() + "(" + typeName() +
+          ")</color>\n";
 }
 
 Tween ActionBase::link(Tween tween, Sequence* parent) const {
@@ -61,7 +62,8 @@ void ActionSequence::describe(Describe& d) {
     d.field("loopTime_", &ActionSequence::loopTime_);
 }
 
-ActionSequence::ActionSequence(const ActionSequence& other) : ActionOf(other), loopTime_(other.loopTime_), loopType_(other.loopType_) {
+ActionSequence::ActionSequence(const ActionSequence& other)
+    : ActionOf(other), loopTime_(other.loopTime_), loopType_(other.loopType_) {
     for (const auto& child : other.tweenList_) tweenList_.push_back(child->Clone());
 }
 
@@ -92,8 +94,10 @@ Tween ActionSequence::GetAndLinkTween(SceneObject* obj, Sequence* parentSequence
     if (!obj) return {};
     Sequence sequence(obj);
     if (tweenList_.empty()) {
-        if (!parentSequence) sequence.wait(0.1f);
-        else sequence.kill();
+        if (!parentSequence)
+            sequence.wait(0.1f);
+        else
+            sequence.kill();
         return sequence;
     }
     if (loopTime_ != 1) sequence.loops(loopTime_, loopType_);

@@ -95,7 +95,8 @@ void UI_TutorData::RenameTutorAtomData(const std::string& srcName, const std::st
     dataDic_[newName] = tour;
 }
 
-void UI_TutorData::CloneAndAddTutorAtomDataByName(const std::string& srcName, const std::string& desName, const std::string& des) {
+void UI_TutorData::CloneAndAddTutorAtomDataByName(const std::string& srcName, const std::string& desName,
+                                                  const std::string& des) {
     const UI_TutorAtomData* source = GetTutorAtomData(srcName);
     if (source && !IsDataNameExist(desName)) dataDic_[desName] = dataList_.emplace_back(source->Clone(desName, des));
 }

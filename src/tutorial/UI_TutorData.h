@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/motion/Animator.h"
 #include "engine/DataNode.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 
 class UI_TutorClick;

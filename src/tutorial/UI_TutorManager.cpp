@@ -1,8 +1,8 @@
 #include "tutorial/UI_TutorManager.h"
 
 #include "core/MsgFacade.h"
-#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
+#include "engine/motion/Animator.h"
 #include "tutorial/UI_TutorData.h"
 #include "tutorial/UI_TutorLayer.h"
 #include "ui/UIManager.h"

@@ -2,8 +2,8 @@
 
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"
-#include "engine/motion/Animator.h"
 #include "engine/Describe.h"
+#include "engine/motion/Animator.h"
 #include "engine/physics/Physics.h"
 #include "ui/BaseUI.h"
 

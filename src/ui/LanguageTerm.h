@@ -4,8 +4,8 @@
 
 #include <string>
 
-#include "engine/ui/Localization.h"
 #include "engine/Names.h"
+#include "engine/ui/Localization.h"
 
 NAMED_ENUM(LanguageTerm, 加载界面Tips, 每日任务, 每日任务描述, 成就, 成就描述, 开, 关, 高, 中, 飞行时间, 撞翻, 完美氮气, 安全行驶,
            城市破坏, 惊险超车, 水平螺旋, 桶滚, 认证成功, 认证失败, 钻石不足 = 21, 你不能返回, 无效的兑换码 = 24, 名字不能为空,

@@ -4,14 +4,14 @@
 
 #include <fmt/format.h>
 
-#include "core/helpers/Amount.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
-#include "engine/graphics/Graphics.h"
+#include "core/helpers/Amount.h"
 #include "engine/Log.h"
-#include "engine/io/Resources.h"
 #include "engine/Text.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/io/Resources.h"
 
 using GoodsType = Goods::NewGoodsType;
 using UpStateCar = StoreEnums::UpStateCar;

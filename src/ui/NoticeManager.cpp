@@ -5,11 +5,11 @@
 #include "core/DelayInvoke.h"
 #include "core/helpers/Tools.h"
 #include "core/services/VornSdk.h"
-#include "engine/motion/Animator.h"
 #include "engine/Describe.h"
-#include "engine/graphics/Graphics.h"
-#include "engine/ui/Ui.h"
 #include "engine/World.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Ui.h"
 #include "vehicle/DriverDisplay.h"
 
 REGISTER_COMPONENT(NoticeManager);

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "core/config/CarRecords.h"
 #include "core/Goods.h"
+#include "core/config/CarRecords.h"
 #include "engine/Maths.h"
 
 class Describe;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Action.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Events.h"
+#include "engine/ui/ScrollView.h"
 
 // Turns the pointer on an interface object into a click and a long press. Drags go on to the list it lies in.
 class PointerEvent : public Component,

@@ -1,15 +1,15 @@
 #include "ui/SceneWidgets.h"
 
 #include "core/DelayInvoke.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
+#include "engine/Text.h"
+#include "engine/World.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Particles.h"
-#include "engine/Text.h"
 #include "engine/ui/Ui.h"
-#include "engine/World.h"
 #include "ui/RewardAdBtn.h"
 
 REGISTER_COMPONENT(ShowUIBg);

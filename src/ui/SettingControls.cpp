@@ -2,8 +2,8 @@
 
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/services/VornSdk.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"
 #include "ui/NoticeManager.h"

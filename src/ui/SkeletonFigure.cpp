@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/SceneObject.h"
+#include "engine/motion/Animator.h"
 
 REGISTER_COMPONENT(SkeletonFigure);
 

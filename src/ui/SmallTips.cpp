@@ -1,9 +1,9 @@
 #include "ui/SmallTips.h"
 
-#include "core/helpers/Amount.h"
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/helpers/Amount.h"
+#include "core/services/VornSdk.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"
 #include "ui/NoticeManager.h"

@@ -1,8 +1,8 @@
 #include "ui/StoreNotices.h"
 
 #include "engine/Clock.h"
-#include "engine/ui/Localization.h"
 #include "engine/io/Settings.h"
+#include "engine/ui/Localization.h"
 #include "ui/NoticeManager.h"
 
 static bool say(const char* term) {

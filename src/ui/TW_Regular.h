@@ -24,7 +24,7 @@ public:
     bool start = false; // typing
 
     void StartTypewriter();
-    void SkipTypewriter();                           // the next character is the last one
+    void SkipTypewriter();                                 // the next character is the last one
     void addOnCompleteEvent(std::function<void()> action); // once; the one added last runs first
     std::string GetPointerSymbol() const;
 
@@ -36,6 +36,6 @@ private:
     SteadyTime steady_;
     float time_ = 0;
     std::size_t index_ = 0; // characters typed
-    std::u32string text_; // ORIGINAL_TEXT by characters
+    std::u32string text_;   // ORIGINAL_TEXT by characters
     std::vector<std::function<void()>> onCompleteActions;
 };

@@ -6,10 +6,10 @@
 #include "core/helpers/Singleton.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Log.h"
-#include "engine/ui/Ui.h"
 #include "engine/World.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Ui.h"
 #include "ui/BaseUI.h"
 #include "ui/NoticeManager.h"
 

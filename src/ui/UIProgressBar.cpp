@@ -3,8 +3,8 @@
 #include "core/helpers/Tools.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/ui/Ui.h"
 #include "engine/ui/Theme.h"
+#include "engine/ui/Ui.h"
 
 REGISTER_COMPONENT(UIProgressBar);
 
@@ -64,7 +64,8 @@ Task UIProgressBar::CoChangeValue() {
 }
 
 void UIProgressBar::updateColor(float rate) {
-    if (imgFill) imgFill->color = rate > 0.5f ? *UiTheme::color("good") : rate > 0.3f ? Color(1, 0.5f, 0, 1) : *UiTheme::color("bad");
+    if (imgFill)
+        imgFill->color = rate > 0.5f ? *UiTheme::color("good") : rate > 0.3f ? Color(1, 0.5f, 0, 1) : *UiTheme::color("bad");
 }
 
 void UIProgressBar::updateInfoTxt(const std::string& str) {

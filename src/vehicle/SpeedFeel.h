@@ -13,5 +13,5 @@ public:
 private:
     Ref<XCarController> car_;
     Ref<SceneObject> strong_, streaks_; // the car's streaks at full speed, and those below it
-    float flown_ = 0; // seconds in the air until now
+    float flown_ = 0;                   // seconds in the air until now
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/physics/Physics.h"
 #include "engine/SceneObject.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/XCarInput.h"
 #include "vehicle/XRoadSystem.h"
 

@@ -3,8 +3,8 @@
 #include <array>
 #include <vector>
 
-#include "engine/graphics/Graphics.h"
 #include "engine/Names.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Particles.h"
 #include "engine/physics/Physics.h"
 #include "vehicle/XCarController.h"

@@ -5,13 +5,13 @@
 #include <vector>
 
 #include "core/PlayState.h"
-#include "core/config/XGameConfigs.h"
 #include "core/XUser.h"
-#include "engine/sound/Audio.h"
+#include "core/config/XGameConfigs.h"
+#include "engine/SceneObject.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Particles.h"
 #include "engine/physics/Physics.h"
-#include "engine/SceneObject.h"
+#include "engine/sound/Audio.h"
 #include "vehicle/CarTuning.h"
 #include "vehicle/Delegate.h"
 #include "vehicle/TrackItem.h"

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "core/PlayState.h"
-#include "core/store/StorePlayer.h"
 #include "core/config/XGameConfigs.h"
+#include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/VehicleState.h"

@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "core/PlayState.h"
+#include "core/XUser.h"
 #include "core/config/RemoteConfig.h"
 #include "core/store/StoreCareer.h"
-#include "core/XUser.h"
 #include "vehicle/RaceCars.h"
 #include "vehicle/VehicleState.h"
 #include "vehicle/XCar.h"

@@ -1,8 +1,8 @@
 // The visible wheels.
 
 #include "engine/Clock.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Layers.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/physics/Physics.h"
 #include "vehicle/SpunWheel.h"
 #include "vehicle/XCarController.h"

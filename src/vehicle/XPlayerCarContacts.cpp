@@ -1,10 +1,10 @@
 // What the player's car does when it touches something.
 
-#include "core/services/Analytics.h"
 #include "core/AudioPlayer.h"
 #include "core/MsgFacade.h"
-#include "core/store/StorePlayer.h"
 #include "core/config/XGamePrefabs.h"
+#include "core/services/Analytics.h"
+#include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"

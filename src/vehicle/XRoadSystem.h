@@ -60,7 +60,7 @@ public:
     void setRain(bool rain, float smoothness); // how the road shines, 0..1
     Vec3 nodePosition(int i) const;
     const Verge* vergeAt(Vec3 pos) const; // null on the asphalt, and where nothing is loose beside it
-    float yawAt(Vec3 pos) const; // of a racer at that place, degrees
+    float yawAt(Vec3 pos) const;          // of a racer at that place, degrees
 
     // --- used when a track is built
     SceneObject* AddPathNode(Vec3 position);

@@ -8,9 +8,9 @@
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/XGlobal.h"
+#include "engine/World.h"
 #include "engine/sound/Audio.h"
 #include "engine/ui/Ui.h"
-#include "engine/World.h"
 #include "garage/windows/TopBar.h"
 #include "testkit/GameRun.h"
 

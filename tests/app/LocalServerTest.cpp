@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/services/Servers.h"
 #include "core/XGlobal.h"
+#include "core/services/Servers.h"
 #include "online/ParsePlayer.h"
 #include "testkit/GameRun.h"
 

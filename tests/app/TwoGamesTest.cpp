@@ -6,9 +6,9 @@
 
 #include "backend/Backend.h"
 #include "core/LocalDB.h"
+#include "core/XGlobal.h"
 #include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/Device.h"
 #include "engine/io/Http.h"
 #include "engine/io/Json.h"

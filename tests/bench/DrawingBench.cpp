@@ -5,11 +5,11 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Engine.h"
-#include "engine/graphics/Renderer.h"
-#include "engine/io/Resources.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/io/Resources.h"
 #include "testkit/Paths.h"
 #include "testkit/StreetScene.h"
 

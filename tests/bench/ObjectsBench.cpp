@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Engine.h"
-#include "engine/motion/Tween.h"
 #include "engine/World.h"
+#include "engine/motion/Tween.h"
 
 namespace {
 
@@ -22,8 +22,10 @@ void objectsTweensAndTasks(benchmark::State& state) {
     for (int i = 0; i < 500; ++i) {
         SceneObject* object = SceneObject::create("o", root);
         auto* spinner = object->add<Spinner>();
-        if (i < 200) tween::moveLocal(object, {1, 2, 3}, 1).loops(-1, Loop::Yoyo);
-        else if (i < 300) spinner->run(spinner->wander());
+        if (i < 200)
+            tween::moveLocal(object, {1, 2, 3}, 1).loops(-1, Loop::Yoyo);
+        else if (i < 300)
+            spinner->run(spinner->wander());
     }
     for (auto _ : state) Engine::frame(0.02);
     destroyNow(root);

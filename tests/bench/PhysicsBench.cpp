@@ -2,8 +2,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Engine.h"
-#include "engine/physics/Physics.h"
 #include "engine/SceneObject.h"
+#include "engine/physics/Physics.h"
 
 // 26 cars circle on a hilly ring road of 30,000 triangles between walls.
 static void physicsStepOfARace(benchmark::State& state) {

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Engine.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Input.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/ui/Ui.h"
 

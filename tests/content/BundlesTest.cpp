@@ -1,11 +1,9 @@
 #include "content/Bundles.h"
 
-
-
 #include "engine/DataNode.h"
+#include "engine/World.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/io/Http.h"
-#include "engine/World.h"
 #include "testkit/FullDisk.h"
 
 namespace {

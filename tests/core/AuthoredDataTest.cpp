@@ -3,15 +3,15 @@
 #include <set>
 
 #include "core/MatchKind.h"
-#include "core/helpers/Tools.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
+#include "core/helpers/Tools.h"
 #include "engine/DataNode.h"
-#include "engine/io/Json.h"
-#include "engine/ui/Localization.h"
 #include "engine/Log.h"
-#include "engine/io/Resources.h"
 #include "engine/Text.h"
+#include "engine/io/Json.h"
+#include "engine/io/Resources.h"
+#include "engine/ui/Localization.h"
 #include "testkit/Paths.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include <unistd.h>
 
 #include "core/LocalDB.h"
-#include "core/store/StoreKeys.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
+#include "core/store/StoreKeys.h"
 #include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 

@@ -3,13 +3,13 @@
 #include <filesystem>
 
 #include "core/LocalDB.h"
+#include "core/XGlobal.h"
 #include "core/helpers/ULog.h"
 #include "core/services/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/Clock.h"
+#include "engine/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
-#include "engine/Log.h"
 #include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 
@@ -81,8 +81,9 @@ TEST_F(Services, WithoutAProviderTheGameGoesOn) {
 TEST_F(Services, AVideoPaysOutAfterAMoment) {
     VornSdk::use(R"({"rewardVideos": true})");
     int paid = 0;
-    VornSdkListener::Instance()->OnAdEvent.add(
-        [&](VornSdk::AdEventType type, int id, std::string, int) { paid += type == VornSdk::AdEventType::RewardAdShowFinished && id == 100; });
+    VornSdkListener::Instance()->OnAdEvent.add([&](VornSdk::AdEventType type, int id, std::string, int) {
+        paid += type == VornSdk::AdEventType::RewardAdShowFinished && id == 100;
+    });
     ASSERT_TRUE(VornSdk::HasRewardAd());
     Clock::setScale(0); // offers also come in a pause
     VornSdk::ShowRewardAd(100);
@@ -207,7 +208,8 @@ TEST_F(Services, EverybodyWhoAsksForExtraDataIsAnsweredOnceInOrder) {
     VornSdk::use(R"({"extraData": {"PromotionUrl": "https:\\/\\/example.org", "ApkVersionCode": 12.0, "Own": 1}})");
     game.run(1.5f);
     std::string order;
-    LocalDB::requestExtraData([&](const std::string& data) { order += "a" + json::textOf(json::parse(data)["Own"]); }, 0.5f, 0.5f);
+    LocalDB::requestExtraData([&](const std::string& data) { order += "a" + json::textOf(json::parse(data)["Own"]); }, 0.5f,
+                              0.5f);
     game.run(0.3f);
     LocalDB::requestExtraData([&](const std::string&) { order += "b"; }, 0.5f, 0.5f);
     game.run(3);

@@ -209,8 +209,7 @@ TEST(StoreKeys, EveryValueHasItsKeyKindAndDefault) {
     KEPT("MissioinAnim", false, true, DB::missionUnlockAnimShown, DB::UpdateMissionUnlockAnimShown(v));
     KEPT("UidDvC", Text("tol.zub"), Text("u1"), DB::deviceCloudUid, DB::updateDeviceCloudUid(v));
     KEPT("FbUid", Text("tol.zub"), Text("77"), DB::facebookUid,
-         (DB::updateFacebookUid(R"({"id": "77"})"), DB::updateFacebookUid(R"({"name": "x"})"),
-          DB::updateFacebookUid("{")));
+         (DB::updateFacebookUid(R"({"id": "77"})"), DB::updateFacebookUid(R"({"name": "x"})"), DB::updateFacebookUid("{")));
     KEPT("defAvatarIdx", 0, 3, DB::defAvatarIdx, DB::updateDefAvatarIdx(v));
     KEPT("SyncName", Text("NoneZub"), Text("Ada"), DB::getDriverName(), DB::updateDriverName(v));
     KEPT("OtrDotSttag", false, true, DB::GetOtherDottingState("tag"), DB::UpdateOtherDottingState("tag", v));

@@ -2,8 +2,8 @@
 
 #include "devtools/UHanoi.h"
 #include "engine/Input.h"
-#include "engine/io/Settings.h"
 #include "engine/World.h"
+#include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 
 namespace {

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "core/config/XGameConfigs.h"
 #include "core/XGlobal.h"
+#include "core/config/XGameConfigs.h"
 #include "devtools/CameraController.h"
 #include "devtools/CollisionTestMove.h"
 #include "devtools/TestScripts.h"
 #include "engine/Clock.h"
-#include "engine/motion/Director.h"
 #include "engine/World.h"
+#include "engine/motion/Director.h"
 #include "garage/showroom/CarView.h"
 #include "testkit/Garage.h"
 

@@ -4,8 +4,8 @@
 
 #include "backend/Backend.h"
 #include "core/LocalDB.h"
-#include "core/services/Servers.h"
 #include "core/XGlobal.h"
+#include "core/services/Servers.h"
 #include "economy/account/ActivityDlg.h"
 #include "economy/account/CDKTip.h"
 #include "economy/account/MailDlg.h"

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/services/VornSdk.h"
 #include "economy/InGarage.h"
 #include "economy/rewards/VideoMainChestDlg.h"
 #include "economy/rewards/VideoMainDlg.h"

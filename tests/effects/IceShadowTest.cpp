@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "effects/IceShadowManager.h"
-#include "engine/physics/Physics.h"
 #include "engine/World.h"
+#include "engine/physics/Physics.h"
 #include "testkit/GameRun.h"
 
 namespace {

@@ -26,7 +26,8 @@ struct Notes : ImagePass {
     Image temporary(int width, int height) override { return ++images, RenderTexture::create(width, height); }
     void draw(const Image&, const Image& to, Material& with, int pass) override {
         const Vec4 offset = with.getVector("_Offset");
-        drawn.push_back({pass, to ? to->width : source->width,
+        drawn.push_back({pass,
+                         to ? to->width : source->width,
                          {offset.x * static_cast<float>(source->width), offset.y * static_cast<float>(source->height)}});
     }
 };
@@ -66,7 +67,8 @@ TEST(ImageEffects, SnowLiesOnWhatFacesUpwards) {
         std::ifstream in(file, std::ios::binary);
         const std::vector<char> bytes{std::istreambuf_iterator<char>(in), {}};
         const auto picture = Texture::decode(std::as_bytes(std::span(bytes)));
-        const std::uint8_t* pixel = &picture->pixels[static_cast<std::size_t>((static_cast<int>(at.y) * picture->width + static_cast<int>(at.x)) * 4)];
+        const std::uint8_t* pixel =
+            &picture->pixels[static_cast<std::size_t>((static_cast<int>(at.y) * picture->width + static_cast<int>(at.x)) * 4)];
         return pixel[0] + pixel[1] + pixel[2];
     };
     game.run(0.1f);

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "core/XGlobal.h"
+#include "engine/World.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Particles.h"
-#include "engine/World.h"
 #include "testkit/GameRun.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XRoadSystem.h"

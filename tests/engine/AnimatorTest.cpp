@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"
+#include "engine/motion/Animator.h"
 #include "engine/ui/Transform.h"
 
 namespace {

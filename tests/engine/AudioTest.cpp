@@ -3,10 +3,10 @@
 #include <cmath>
 #include <cstring>
 
-#include "engine/sound/Audio.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "engine/desktop/OpenAlDevice.h"
+#include "engine/sound/Audio.h"
 
 namespace {
 

@@ -8,16 +8,16 @@
 
 #include "engine/DataNode.h"
 #include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/desktop/GlRenderer.h"
+#include "engine/desktop/Window.h"
 #include "engine/graphics/Png.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/io/Resources.h"
 #include "engine/ui/Ui.h"
-#include "engine/World.h"
 #include "engine/ui/WorldCover.h"
-#include "engine/desktop/GlRenderer.h"
-#include "engine/desktop/Window.h"
-#include "testkit/StreetScene.h"
 #include "testkit/Paths.h"
+#include "testkit/StreetScene.h"
 
 namespace {
 
@@ -119,9 +119,11 @@ TEST_F(GlDrawing, StoredPicturesAreHeldOnce) {
     const std::string folder = testing::TempDir() + "pictures" + std::to_string(getpid());
     std::filesystem::create_directory(folder);
     std::vector<std::uint8_t> rgba; // red above, blue below
-    for (int i = 0; i < 64 * 32; ++i) rgba.insert(rgba.end(), {std::uint8_t(i < 1024 ? 255 : 0), 0, std::uint8_t(i < 1024 ? 0 : 255), 255});
+    for (int i = 0; i < 64 * 32; ++i)
+        rgba.insert(rgba.end(), {std::uint8_t(i < 1024 ? 255 : 0), 0, std::uint8_t(i < 1024 ? 0 : 255), 255});
     const std::vector<std::byte> png = encodePng(64, 32, rgba);
-    std::ofstream(folder + "/flag.png").write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    std::ofstream(folder + "/flag.png")
+        .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
     Resources::mountFolder(folder);
     const auto flag = Resources::load<Texture>("flag");
     ASSERT_TRUE(flag && flag->width == 64 && flag->height == 32);
@@ -141,7 +143,8 @@ TEST_F(GlDrawing, StoredPicturesAreHeldOnce) {
     }
     EXPECT_EQ(at(0, 1, flag->scaled(2, 2)->pixels, 2), 'r');
 
-    std::ofstream(folder + "/torn.png").write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size() / 2));
+    std::ofstream(folder + "/torn.png")
+        .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size() / 2));
     shown->get<Image>()->sprite = Sprite::create(Resources::load<Texture>("torn"));
     try {
         draw();
@@ -257,11 +260,11 @@ TEST_F(GlDrawing, InterfaceShapes) {
     const struct {
         int x, y;
         char color;
-    } points[] = {{30, 30, 'w'}, {12, 12, 'k'},  {48, 48, 'k'},                     // disc and its corners
-                  {65, 15, 'r'}, {95, 15, 'g'},  {65, 45, 'b'},  {95, 45, 'w'},     // row 0 of a picture lies below
-                  {112, 30, 'b'}, {120, 30, 'r'}, {140, 30, 'k'},                   // frame, inside, beyond the fill
-                  {42, 62, 'k'}, {5, 62, 'g'},   {48, 78, 'g'},  {48, 82, 'k'},     // leans to the right, clipped above 80
-                  {145, 75, 'w'}, {155, 65, 'k'},                                   // turned
+    } points[] = {{30, 30, 'w'},  {12, 12, 'k'},  {48, 48, 'k'},                 // disc and its corners
+                  {65, 15, 'r'},  {95, 15, 'g'},  {65, 45, 'b'},  {95, 45, 'w'}, // row 0 of a picture lies below
+                  {112, 30, 'b'}, {120, 30, 'r'}, {140, 30, 'k'},                // frame, inside, beyond the fill
+                  {42, 62, 'k'},  {5, 62, 'g'},   {48, 78, 'g'},  {48, 82, 'k'}, // leans to the right, clipped above 80
+                  {145, 75, 'w'}, {155, 65, 'k'},                                // turned
                   {165, 15, 'r'}, {185, 35, 'w'}};
     for (auto [x, y, color] : points) EXPECT_EQ(at(x, y), color) << x << ", " << y;
 }

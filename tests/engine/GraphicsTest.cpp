@@ -6,11 +6,11 @@
 #include "engine/Describe.h"
 #include "engine/Engine.h"
 #include "engine/Input.h"
+#include "engine/World.h"
 #include "engine/graphics/Particles.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/World.h"
-#include "testkit/StreetScene.h"
 #include "testkit/Paths.h"
+#include "testkit/StreetScene.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Engine.h"
-#include "engine/motion/Spline.h"
 #include "engine/World.h"
+#include "engine/motion/Spline.h"
 
 namespace {
 

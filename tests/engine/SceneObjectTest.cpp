@@ -1,5 +1,5 @@
-#include <limits>
 #include <gtest/gtest.h>
+#include <limits>
 
 #include <filesystem>
 #include <fstream>
@@ -220,8 +220,8 @@ TEST(Templates, FaultsNameFileAndLine) {
     int i = 0;
     for (auto& c : cases) {
         std::string name = "F" + std::to_string(i++);
-        Files files({{(name + ".xml").c_str(), c.xml},
-                     {"Pieces/one.xml", "<pieces><object name='dot'\n\n pos='${at}'/></pieces>"}});
+        Files files(
+            {{(name + ".xml").c_str(), c.xml}, {"Pieces/one.xml", "<pieces><object name='dot'\n\n pos='${at}'/></pieces>"}});
         try {
             Resources::loadTemplate(name);
             ADD_FAILURE() << name << " was accepted";
@@ -293,8 +293,14 @@ TEST(Scenes, AButtonWhoseOperationNobodyHasIsAFaultWithFileAndLine) {
 
 TEST(SceneObject, DestroyedComesOnceAlsoWhenACallbackDestroysAgain) {
     struct Again : Component {
-        void onDisabled() override { story += "off "; destroyNow(object()); }
-        void destroyed() override { story += "destroyed "; destroyNow(object()); }
+        void onDisabled() override {
+            story += "off ";
+            destroyNow(object());
+        }
+        void destroyed() override {
+            story += "destroyed ";
+            destroyNow(object());
+        }
     };
     auto* object = SceneObject::create("o");
     object->add<Again>();

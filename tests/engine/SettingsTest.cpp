@@ -10,8 +10,8 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
-#include "engine/io/Files.h"
 #include "engine/Log.h"
+#include "engine/io/Files.h"
 #include "testkit/FullDisk.h"
 
 namespace {

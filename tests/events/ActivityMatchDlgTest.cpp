@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "EventWindows.h"
+#include "events/LadderRewards.h"
 #include "events/hall/ActivityMatchRewardGoodIntro.h"
 #include "events/hall/ActivityMatchRewardItem.h"
-#include "events/LadderRewards.h"
 #include "events/hall/UIActivityMatchDlg.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"

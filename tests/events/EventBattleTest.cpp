@@ -5,10 +5,10 @@
 #include <fmt/format.h>
 
 #include "backend/Backend.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/services/Servers.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
+#include "core/services/Servers.h"
 #include "engine/io/Http.h"
 #include "engine/io/Json.h"
 #include "engine/ui/Ui.h"
@@ -320,10 +320,11 @@ TEST_F(Duels, AStrangersRecordFitsItsCard) {
                              {"curEvtMchIdx", "1"},
                              {"score", "-1"},
                              {"trackFile1", server.url("/files/run#zub1")}};
-        addPlayer(game, name, {.profile = {{"defAvatar", "-7"}, {"brand", "99999"}, {"country", std::string(9000, 'X')}},
-                               .record = record,
-                               .list = kKey,
-                               .score = score-- % 2 ? 2147483647 : -2147483647});
+        addPlayer(game, name,
+                  {.profile = {{"defAvatar", "-7"}, {"brand", "99999"}, {"country", std::string(9000, 'X')}},
+                   .record = record,
+                   .list = kKey,
+                   .score = score-- % 2 ? 2147483647 : -2147483647});
     }
     open();
     ASSERT_TRUE(found());

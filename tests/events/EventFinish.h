@@ -5,9 +5,9 @@
 
 #include "backend/Backend.h"
 #include "core/LocalDB.h"
+#include "core/XGlobal.h"
 #include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/World.h"
 #include "events/duels/EventRatingDlg.h"
 #include "online/ParsePlayer.h"

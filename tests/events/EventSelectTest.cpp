@@ -4,8 +4,8 @@
 
 #include "EventWindows.h"
 #include "core/services/VornSdk.h"
-#include "events/season/UIEventEndDlg.h"
 #include "events/hall/UIEventSelectDlg.h"
+#include "events/season/UIEventEndDlg.h"
 #include "online/ParsePlayer.h"
 
 namespace {

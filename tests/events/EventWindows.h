@@ -7,9 +7,9 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
+#include "core/XGlobal.h"
 #include "core/helpers/Tools.h"
 #include "core/services/VornSdk.h"
-#include "core/XGlobal.h"
 #include "engine/io/Json.h"
 #include "engine/ui/Ui.h"
 #include "testkit/Garage.h"

@@ -4,8 +4,8 @@
 
 #include "Season.h"
 #include "engine/ui/Ui.h"
-#include "events/season/BattlePassItem.h"
 #include "events/duels/EventRatingLevelUp.h"
+#include "events/season/BattlePassItem.h"
 #include "events/season/UIBattlePass.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"

@@ -1,10 +1,10 @@
 // Pictures of the player's own cars in windows.
 
+#include "garage/ModParameter.h"
+#include "garage/Workshop.h"
 #include "garage/showroom/CarLightRay.h"
 #include "garage/showroom/CarRenderHelper.h"
 #include "garage/showroom/CarRender_UICamera.h"
-#include "garage/ModParameter.h"
-#include "garage/Workshop.h"
 
 namespace {
 

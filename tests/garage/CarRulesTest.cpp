@@ -45,11 +45,13 @@ TEST_F(CarRules, ARaceAdmitsItsCars) {
     one.needCarIdx = XGlobal::getCarIdxByName("Camaro", -1);
     range.needCarRange = XGameConfigs::CarRange::S;
     list.needCarsIdx = {XGlobal::getCarIdxByName("Vortex", -1), 0};
-    EXPECT_THAT(usable(&any, false), AllOf(Contains("Golf"), Contains("Tarrow"), Not(Contains("Camaro")))) << "the licence allows class D";
+    EXPECT_THAT(usable(&any, false), AllOf(Contains("Golf"), Contains("Tarrow"), Not(Contains("Camaro"))))
+        << "the licence allows class D";
     EXPECT_EQ(usable(nullptr, false), usable(&any, false));
     EXPECT_THAT(usable(&one, false), ElementsAre("Camaro"));
     EXPECT_THAT(usable(&one, true), IsEmpty());
-    EXPECT_THAT(usable(&range, false), AllOf(Contains("Vortex"), Contains("Aurelion"), Not(Contains("Golf")))) << "whatever the licence";
+    EXPECT_THAT(usable(&range, false), AllOf(Contains("Vortex"), Contains("Aurelion"), Not(Contains("Golf"))))
+        << "whatever the licence";
     EXPECT_THAT(usable(&list, false), ElementsAre("Vortex", "Golf"));
     EXPECT_THAT(usable(&list, true), ElementsAre("Golf"));
 

@@ -1,9 +1,9 @@
 // Windows that tell of a car, or sell one.
 
 #include "garage/windows/CarSale.h"
-#include "garage/windows/CarTips.h"
-#include "garage/career/RecommendCarTip.h"
 #include "garage/Workshop.h"
+#include "garage/career/RecommendCarTip.h"
+#include "garage/windows/CarTips.h"
 
 namespace {
 

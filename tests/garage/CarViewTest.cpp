@@ -4,9 +4,9 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/ui/Ui.h"
-#include "core/config/CarCatalogue.h"
 #include "garage/showroom/CarView.h"
 #include "garage/showroom/DragRotateCamera.h"
 #include "garage/windows/GarageScene.h"

@@ -4,8 +4,8 @@
 
 #include "app/LoadingScreen.h"
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"

@@ -1,8 +1,8 @@
 // A player who leaves a window before what he started there has ended finds everything usable when he comes back.
 
-#include "garage/windows/CarTips.h"
 #include "garage/Repairs.h"
 #include "garage/Workshop.h"
+#include "garage/windows/CarTips.h"
 
 namespace {
 

@@ -2,15 +2,15 @@
 
 #include <gtest/gtest.h>
 
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "garage/showroom/CarView.h"
+#include "garage/windows/TopBar.h"
 #include "garage/workshop/InventoryDlg.h"
 #include "garage/workshop/ModShopDlg.h"
-#include "garage/windows/TopBar.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"

@@ -43,8 +43,8 @@ TEST_F(Keyboard, ArrowsReachWhatAPointerCouldPressAndEscapeIsOneStepBack) {
         game.run(0.6f);
         EXPECT_EQ(topWindow(), "Garage") << nameOf(window);
     };
-    for (UIPopup window : {UIPopup::Mail, UIPopup::Setting, UIPopup::Shop, UIPopup::DriverInfo, UIPopup::Activity, UIPopup::Inventory,
-                           UIPopup::Upgrade, UIPopup::Maintain, UIPopup::ModShop, UIPopup::Mission})
+    for (UIPopup window : {UIPopup::Mail, UIPopup::Setting, UIPopup::Shop, UIPopup::DriverInfo, UIPopup::Activity,
+                           UIPopup::Inventory, UIPopup::Upgrade, UIPopup::Maintain, UIPopup::ModShop, UIPopup::Mission})
         visit(window);
     for (UIScreen screen : {UIScreen::SelectMatch, UIScreen::EventSelect}) visit(screen);
 }

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
 #include "engine/ui/Ui.h"
 #include "garage/showroom/CarView.h"
 #include "garage/showroom/DragRotateCamera.h"
@@ -96,7 +96,8 @@ TEST_F(ModShop, WhatDoesNotFitTheBumperCannotBeChosen) {
     EXPECT_FALSE(shop().modItems[3]->enAbleState);
     take(3);
     EXPECT_EQ(shop().curItemIdx, 0);
-    EXPECT_EQ(NoticeManager::Instance()->normalNotice->get<Text>("Text")->text, "To fit this exhaust first put on: Wide rear bumper");
+    EXPECT_EQ(NoticeManager::Instance()->normalNotice->get<Text>("Text")->text,
+              "To fit this exhaust first put on: Wide rear bumper");
     take(2);
     EXPECT_EQ(shop().curItemIdx, 2);
     shop().buyMod();

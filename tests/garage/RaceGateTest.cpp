@@ -4,9 +4,9 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "garage/showroom/CarView.h"
 #include "garage/career/RecommendCarTip.h"
 #include "garage/career/UIMatchDetail.h"
+#include "garage/showroom/CarView.h"
 #include "testkit/GameRun.h"
 #include "ui/UIManager.h"
 

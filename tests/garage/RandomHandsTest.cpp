@@ -2,8 +2,8 @@
 
 #include <random>
 
-#include "engine/ui/Ui.h"
 #include "engine/World.h"
+#include "engine/ui/Ui.h"
 #include "garage/Workshop.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"

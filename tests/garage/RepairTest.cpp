@@ -2,10 +2,10 @@
 
 #include "core/MissionTypes.h"
 #include "engine/WallClock.h"
-#include "garage/workshop/MaintainDlg.h"
-#include "garage/workshop/MaintainTimerDlg.h"
 #include "garage/Repairs.h"
 #include "garage/Workshop.h"
+#include "garage/workshop/MaintainDlg.h"
+#include "garage/workshop/MaintainTimerDlg.h"
 
 namespace {
 

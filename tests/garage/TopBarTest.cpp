@@ -6,8 +6,8 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "engine/ui/Ui.h"
 #include "engine/World.h"
+#include "engine/ui/Ui.h"
 #include "garage/windows/KeyDropdown.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"
@@ -119,7 +119,8 @@ TEST_F(Bar, HasRoomForARichPlayerAndAllButtons) {
     LocalDB::updateDKey(1042);
     MsgFacade::sendMsg(MsgType::UpdateNums);
     for (auto& button : bar().topBtnList) {
-        EXPECT_EQ(button->activeSelf(), UIManager::Instance()->GetUI(button->name == "BtnActivity" ? "Activity" : button->name) != nullptr);
+        EXPECT_EQ(button->activeSelf(),
+                  UIManager::Instance()->GetUI(button->name == "BtnActivity" ? "Activity" : button->name) != nullptr);
         button->setActive(true);
     }
     bar().UpdateTopBarBackBtnState(true);

@@ -1,8 +1,8 @@
 // The garage's page for upgrades.
 
 #include "core/MissionTypes.h"
-#include "garage/workshop/UpgradeDlg.h"
 #include "garage/Workshop.h"
+#include "garage/workshop/UpgradeDlg.h"
 
 namespace {
 

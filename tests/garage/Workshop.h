@@ -3,10 +3,10 @@
 
 #include <gtest/gtest.h>
 
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
+#include "core/services/VornSdk.h"
 #include "engine/ui/Ui.h"
 #include "garage/showroom/CarView.h"
 #include "testkit/GameRun.h"

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/LocalDB.h"
-#include "core/services/Servers.h"
 #include "core/XGlobal.h"
+#include "core/services/Servers.h"
 #include "engine/io/Http.h"
 #include "engine/io/Json.h"
 #include "engine/io/Settings.h"

@@ -2,10 +2,10 @@
 
 #include <span>
 
-#include "engine/io/Files.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/io/Hash.h"
 #include "engine/graphics/Png.h"
+#include "engine/io/Files.h"
+#include "engine/io/Hash.h"
 #include "online/AsyncImageDownload.h"
 #include "online/Online.h"
 

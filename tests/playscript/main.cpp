@@ -39,13 +39,13 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/services/Servers.h"
 #include "core/XGlobal.h"
+#include "core/services/Servers.h"
 #include "engine/Engine.h"
+#include "engine/World.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/ui/Ui.h"
-#include "engine/World.h"
 #include "engine/ui/WorldCover.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "CareerRace.h"
-#include "engine/ui/Ui.h"
 #include "engine/ui/Check.h"
+#include "engine/ui/Ui.h"
 #include "race/Item.h"
 #include "race/RacePlace.h"
 #include "race/RaceResult.h"

@@ -52,7 +52,8 @@ TEST(FirstRace, ByTheKeysThatTheScreenShows) {
         const auto* caption = game.find("Guide/Captions/Touch/DriftRight")->get<RectTransform>();
         EXPECT_LT(GameUI::instance->driftTip->anchoredPosition().y, caption->anchoredPosition().y - caption->size().y);
         const std::vector<Step> seen = Pupil(game).drive(200);
-        for (Step step : {Step::TurnRight, Step::TurnLeft, Step::DriftVideo, Step::DriftRight, Step::Nitro1, Step::DriftLeft, Step::Nitro2})
+        for (Step step :
+             {Step::TurnRight, Step::TurnLeft, Step::DriftVideo, Step::DriftRight, Step::Nitro1, Step::DriftLeft, Step::Nitro2})
             EXPECT_TRUE(saw(seen, step)) << nameOf(step);
         expectGarageAfterFirstRace(game, 500);
     });

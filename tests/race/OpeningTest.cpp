@@ -58,8 +58,10 @@ TEST(Opening, EnterAloneLeadsThroughTheFirstRaceIntoTheNext) {
     hands.letGo();
     EXPECT_LE(RaceScene::instance->playerCarEngine->rankIdx, 3);
 
-    enterUntil(game, [] { return LocalDB::gold > 0; }, "the coins");
-    enterUntil(game, [] { return loadsRace() && XGlobal::curlv == 1; }, "the second race");
+    enterUntil(
+        game, [] { return LocalDB::gold > 0; }, "the coins");
+    enterUntil(
+        game, [] { return loadsRace() && XGlobal::curlv == 1; }, "the second race");
 }
 
 // Whatever the player missed by closing the game comes later.

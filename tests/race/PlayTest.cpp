@@ -7,11 +7,11 @@
 #include "app/LoadingScreen.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/services/VornSdk.h"
 #include "engine/Clock.h"
-#include "engine/ui/Ui.h"
 #include "engine/World.h"
+#include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/RatingDlg.h"
@@ -201,7 +201,8 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
     }
 }
 
-// From the line on the race is the player's. What he has not claimed is paid by a later start, wherever the game is killed on the way.
+// From the line on the race is the player's. What he has not claimed is paid by a later start, wherever the game is killed on the
+// way.
 TEST(Rating, AKilledGamePaysItsCoinsOnce) {
     const std::string panel = "GameUI/RatingDlg/Frame/PanelB0";
     enum class Killed { AtTheLine, BeforeTheClaim, AfterTheClaim };

@@ -33,8 +33,16 @@ static std::string written(float value) {
 TEST(RunText, NumbersReadAlikeEverywhere) {
     std::setlocale(LC_ALL, "de_DE.UTF-8");
     const std::pair<float, const char*> cases[] = {
-        {12.345f, "12.345"},   {0.0001f, "0.0001"},        {270, "270"},           {-103.4417f, "-103.4417"}, {-0.0f, "0"},
-        {1234.5625f, "1234.563"}, {-1234.5625f, "-1234.563"}, {1023.99995f, "1024"}, {100, "100"},              {1.2345678e7f, "1.234568E+07"},
+        {12.345f, "12.345"},
+        {0.0001f, "0.0001"},
+        {270, "270"},
+        {-103.4417f, "-103.4417"},
+        {-0.0f, "0"},
+        {1234.5625f, "1234.563"},
+        {-1234.5625f, "-1234.563"},
+        {1023.99995f, "1024"},
+        {100, "100"},
+        {1.2345678e7f, "1.234568E+07"},
     };
     for (const auto& [value, text] : cases) {
         leaveDigitsBehind();
@@ -45,7 +53,8 @@ TEST(RunText, NumbersReadAlikeEverywhere) {
     EXPECT_EQ(runtext::cut(-3e6f, 4), -214748.36f) << "a car that fell out of the world";
 
     EXPECT_EQ(runtext::read(" +1.5e2 "), 150);
-    for (const char* none : {"", " ", "1,5", "nan", "inf", "1e99", "+-1", "1 2", "0x10", "zub#1"}) EXPECT_FALSE(runtext::read(none)) << none;
+    for (const char* none : {"", " ", "1,5", "nan", "inf", "1e99", "+-1", "1 2", "0x10", "zub#1"})
+        EXPECT_FALSE(runtext::read(none)) << none;
 }
 
 static const std::string kSample = "1,2,3,4,5,6,0,2,7,80";
@@ -77,7 +86,8 @@ TEST(Run, ForeignTextsAreBelievedWhenWhole) {
     for (const Case& one : cases) {
         int good = 0, bad = 0;
         runs.initOpponentData({}, {}); // waits for its file
-        runs.ParseTrackData(one.builtIn, one.text, [&good] { ++good; }, [&bad] { ++bad; });
+        runs.ParseTrackData(
+            one.builtIn, one.text, [&good] { ++good; }, [&bad] { ++bad; });
         EXPECT_EQ(good, one.samples > 0) << one.what;
         EXPECT_EQ(bad, one.samples == 0) << one.what;
         EXPECT_EQ(runs.getDataCount(), one.samples) << one.what;
@@ -317,8 +327,8 @@ TEST(Duel, NonsenseInARecordStopsNobody) {
         ZubEventTable& record = *rival.eventTable;
         record.carName = "../Nothing";
         record.time = 2147483647;
-        for (int* part : {&record.colorIdx, &record.tailIdx, &record.wheelIdx, &record.bumpersFIdx, &record.decalIdx, &record.hoodIdx,
-                          &record.licenseIdx, &record.exhaustIdx, &record.nitroFxIdx})
+        for (int* part : {&record.colorIdx, &record.tailIdx, &record.wheelIdx, &record.bumpersFIdx, &record.decalIdx,
+                          &record.hoodIdx, &record.licenseIdx, &record.exhaustIdx, &record.nitroFxIdx})
             *part = (part == &record.wheelIdx || part == &record.decalIdx) ? 2147483647 : -2147483647 - 1;
         ASSERT_TRUE(game.runUntil([] { return EventIntro::instance && inRace(); }, 20, "the film"));
         game.run(2);

@@ -5,13 +5,13 @@
 #include "app/LoadingScreen.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/services/VornSdk.h"
 #include "economy/rewards/SpinLotteryDlg.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
-#include "testkit/Garage.h"
 #include "testkit/GameRun.h"
+#include "testkit/Garage.h"
 
 namespace {
 

@@ -15,8 +15,8 @@
 #include <vector>
 
 #include "engine/Input.h"
-#include "engine/graphics/Renderer.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Renderer.h"
 
 struct GameOptions {
     std::string store = {};            // folder of the player's data; "" a new one, deleted at the end

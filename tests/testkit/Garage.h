@@ -6,9 +6,9 @@
 #include "app/LoadingScreen.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
-#include "garage/showroom/CarView.h"
 #include "garage/career/UIMatchDetail.h"
 #include "garage/career/UISelectLevel.h"
+#include "garage/showroom/CarView.h"
 #include "testkit/GameRun.h"
 
 // The player's first purchase, for tests that are not about it.

@@ -1,5 +1,5 @@
 #pragma once
 #include <string>
 
-const std::string& dataFolder();  // authored files
-const std::string& packFile();    // baked assets of this build
+const std::string& dataFolder(); // authored files
+const std::string& packFile();   // baked assets of this build

@@ -1,8 +1,8 @@
 #pragma once
 // A street with houses, trees and cars, made in code: something to draw for tests and benchmarks.
 
-#include "engine/graphics/Graphics.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Graphics.h"
 
 namespace street {
 

@@ -8,10 +8,10 @@
 #include "core/XGlobal.h"
 #include "engine/Engine.h"
 #include "engine/Layers.h"
-#include "engine/graphics/MeshData.h"
-#include "engine/physics/Physics.h"
-#include "engine/io/Resources.h"
 #include "engine/World.h"
+#include "engine/graphics/MeshData.h"
+#include "engine/io/Resources.h"
+#include "engine/physics/Physics.h"
 #include "testkit/Paths.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XRoadSystem.h"
@@ -175,7 +175,8 @@ TEST(TrackScene, GivesCarsARingOfNodesOnTheRoadBetweenTwoBarriers) {
 
 TEST(TrackScene, HoursUnderAnotherSunHaveShadowsOfTheirOwn) {
     std::string text = kOval;
-    const std::string look = R"("sky": {"top": "#205080", "horizon": "#c0d0e0", "ground": "#806040", "haze": "#c0d0e0", "hazeDensity": 0.0004,
+    const std::string look =
+        R"("sky": {"top": "#205080", "horizon": "#c0d0e0", "ground": "#806040", "haze": "#c0d0e0", "hazeDensity": 0.0004,
          "sun": "#ffffff", "sunSize": 1, "clouds": 0, "sunDirection": 242, "sunHeight": 12},
          "light": {"sun": "#ffffff", "sunStrength": 1, "sky": "#ffffff", "skyStrength": 1, "ground": "#ffffff", "groundStrength": 1}})";
     text.insert(1, R"("hours": [{"scene": "OvalMorning", )" + look + R"(, {"scene": "OvalNight", "night": true, )" + look + R"(],

@@ -69,7 +69,8 @@ TEST(TweenActions, LeavingEndsComingIn) {
     auto* shown = SceneObject::create("Box")->add<UI_TutorShowObject>();
     shown->RunOutAction(); // nothing authored
     shown->EnterAction_ = parse(R"({"tweenList_": [{"action": "ActionScale", "scale_": [9, 9, 9], "duration_": 2}]})");
-    shown->OutAction_ = parse(R"({"tweenList_": [{"action": "ActionScale", "scale_": [0, 0, 0], "relative_": false, "duration_": 0.2}]})");
+    shown->OutAction_ =
+        parse(R"({"tweenList_": [{"action": "ActionScale", "scale_": [0, 0, 0], "relative_": false, "duration_": 0.2}]})");
     shown->RunEnterAction();
     game.run(0.4f);
     shown->RunOutAction();

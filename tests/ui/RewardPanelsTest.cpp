@@ -4,15 +4,15 @@
 #include <algorithm>
 
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
-#include "core/config/XGamePrefabs.h"
 #include "core/XGlobal.h"
+#include "core/config/XGamePrefabs.h"
+#include "core/services/VornSdk.h"
 #include "economy/account/FeedbackDlg.h"
 #include "economy/rewards/TipManager.h"
 #include "engine/Clock.h"
 #include "engine/io/Resources.h"
-#include "engine/ui/Ui.h"
 #include "engine/ui/Check.h"
+#include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/UIManager.h"

@@ -2,9 +2,9 @@
 
 #include "core/XGlobal.h"
 #include "devtools/InterfaceHooks.h"
-#include "engine/motion/Animator.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Particles.h"
+#include "engine/motion/Animator.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/services/VornSdk.h"
 #include "economy/rewards/TipManager.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/Ui.h"

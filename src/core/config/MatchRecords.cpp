@@ -1,8 +1,8 @@
 #include "core/config/MatchRecords.h"
 
 #include "core/MatchKind.h"
-#include "core/services/ServerFacts.h"
 #include "core/helpers/Tools.h"
+#include "core/services/ServerFacts.h"
 #include "engine/Describe.h"
 
 void MatchRecords::Racer::describe(Describe& d) {

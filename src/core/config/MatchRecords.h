@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "core/config/CarRecords.h"
 #include "core/Goods.h"
+#include "core/config/CarRecords.h"
 
 struct MatchKind;
 

@@ -6,12 +6,12 @@
 
 #include "core/config/CarCatalogue.h"
 #include "core/helpers/LogUtil.h"
+#include "core/helpers/Tools.h"
 #include "core/services/ServerFacts.h"
+#include "core/services/VornSdk.h"
 #include "core/store/StoreCars.h"
 #include "core/store/StoreKeys.h"
 #include "core/store/StorePlayer.h"
-#include "core/helpers/Tools.h"
-#include "core/services/VornSdk.h"
 #include "engine/Log.h"
 
 namespace {

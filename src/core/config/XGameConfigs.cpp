@@ -4,13 +4,13 @@
 
 #include <algorithm>
 
+#include "core/MatchKind.h"
+#include "core/RoomCalls.h"
 #include "core/config/BattlePassConfig.h"
 #include "core/config/ConfigAsset.h"
 #include "core/config/ConfigAssets.h"
-#include "core/helpers/LogUtil.h"
-#include "core/MatchKind.h"
 #include "core/config/NormalModDataConfig.h"
-#include "core/RoomCalls.h"
+#include "core/helpers/LogUtil.h"
 #include "engine/Log.h"
 
 REGISTER_COMPONENT(XGameConfigs);

@@ -5,10 +5,10 @@
 #include <numeric>
 #include <stdexcept>
 
-#include "engine/graphics/Graphics.h"
-#include "engine/ui/Localization.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Localization.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/io/Files.h"
 #include "engine/Input.h"
 #include "engine/Text.h"
-#include "engine/ui/Ui.h"
 #include "engine/WallClock.h"
+#include "engine/io/Files.h"
+#include "engine/ui/Ui.h"
 
 REGISTER_COMPONENT(ULog);
 

@@ -1,13 +1,13 @@
 #include "core/services/Analytics.h"
 
-#include "core/services/PimCloudNew.h"
 #include "core/PlayState.h"
 #include "core/config/RemoteConfig.h"
+#include "core/helpers/Tools.h"
+#include "core/services/PimCloudNew.h"
+#include "core/services/VornSdk.h"
 #include "core/store/StoreCareer.h"
 #include "core/store/StoreDaily.h"
 #include "core/store/StorePlayer.h"
-#include "core/helpers/Tools.h"
-#include "core/services/VornSdk.h"
 #include "engine/Describe.h"
 
 using ControlMode = StorePlayer::ControlMode;

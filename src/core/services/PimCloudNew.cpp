@@ -1,9 +1,9 @@
 #include "core/services/PimCloudNew.h"
 
 #include "core/services/Servers.h"
-#include "core/store/StorePlayer.h"
 #include "core/services/VornSdk.h"
 #include "core/services/ZubHttpHelper.h"
+#include "core/store/StorePlayer.h"
 
 namespace {
 

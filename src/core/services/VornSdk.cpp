@@ -9,14 +9,14 @@
 #include "engine/Describe.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
-#include "engine/graphics/Graphics.h"
-#include "engine/io/Hash.h"
-#include "engine/io/Json.h"
-#include "engine/ui/Localization.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/WallClock.h"
 #include "engine/World.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/io/Hash.h"
+#include "engine/io/Json.h"
+#include "engine/ui/Localization.h"
 
 REGISTER_COMPONENT(VornSdkListener);
 

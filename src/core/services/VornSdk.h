@@ -51,10 +51,10 @@ public:
     static void Login();   // the result arrives as OnSNSEvent
     static bool IsLogin(); // false
     static void Logout();
-    static std::string Me();                    // always ""
-    static std::string GetFriends();            // ""
-    static std::string GetMePictureURL();       // always ""
-    static std::string GetConfig(int configId); // "0"
+    static std::string Me();                               // always ""
+    static std::string GetFriends();                       // ""
+    static std::string GetMePictureURL();                  // always ""
+    static std::string GetConfig(int configId);            // "0"
     static std::string GetServer(const std::string& name); // "": it names none
     static void GetApp(const std::string& packageName);
     static void openWebPage(const std::string& address); // with the desktop's browser; only http and https
@@ -67,7 +67,8 @@ public:
     static void PushLocalNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
                                       int interval, bool useSound, const std::string& soundName, const std::string& userInfo);
     static void cancelLocalMessage(const std::string& key);
-    // What the backend's requests travel in: Base64, for the line itself is encrypted. A backend that wants a cipher gets it here.
+    // What the backend's requests travel in: Base64, for the line itself is encrypted. A backend that wants a cipher gets it
+    // here.
     static std::string EncodeParams(const std::string& dataStr);
     static int GetRemoteConfigInt(const std::string& remoteKey);            // 0
     static bool GetRemoteConfigBoolean(const std::string& remoteKey);       // false

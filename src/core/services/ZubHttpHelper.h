@@ -23,7 +23,7 @@ public:
     // is only called with a good answer.
     static Task GetRequest(std::string url, WebRequest::Fields get, TextAction callback, const char* name);
 
-    static constexpr int mostOthers = 3; // requests in flight beside a new one; statistics leave one place more
+    static constexpr int mostOthers = 3;                  // requests in flight beside a new one; statistics leave one place more
     static constexpr std::size_t longestReply = 1u << 20; // bytes
 
 private:

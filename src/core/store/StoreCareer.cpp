@@ -5,10 +5,10 @@
 #include "core/MatchKind.h"
 #include "core/PlayState.h"
 #include "core/RoomCalls.h"
+#include "core/config/XGameConfigs.h"
+#include "core/services/UserDataStatisticsManager.h"
 #include "core/store/StoreKeys.h"
 #include "core/store/StoreMoney.h"
-#include "core/services/UserDataStatisticsManager.h"
-#include "core/config/XGameConfigs.h"
 
 using namespace store;
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/services/Analytics.h"
+#include "core/RoomCalls.h"
 #include "core/config/CarCatalogue.h"
 #include "core/config/RemoteConfig.h"
-#include "core/RoomCalls.h"
+#include "core/services/Analytics.h"
+#include "core/services/UserDataStatisticsManager.h"
 #include "core/store/StoreKeys.h"
 #include "core/store/StoreMoney.h"
-#include "core/services/UserDataStatisticsManager.h"
 #include "engine/Log.h"
 
 using namespace store;

@@ -65,5 +65,5 @@ struct StoreCars : StoreEnums {
 
 protected:
     static void followCarOrder(); // first of all
-    static void loadCars(); // part of the first init
+    static void loadCars();       // part of the first init
 };

@@ -9,9 +9,9 @@
 #include <type_traits>
 
 #include "engine/Names.h"
-#include "engine/io/Settings.h"
 #include "engine/Text.h"
 #include "engine/WallClock.h"
+#include "engine/io/Settings.h"
 
 namespace store {
 

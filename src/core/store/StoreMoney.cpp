@@ -1,11 +1,11 @@
 #include "core/store/StoreMoney.h"
 
+#include "core/config/XGameConfigs.h"
 #include "core/services/Analytics.h"
+#include "core/services/UserDataStatisticsManager.h"
 #include "core/store/StoreCareer.h"
 #include "core/store/StoreCars.h"
 #include "core/store/StoreKeys.h"
-#include "core/services/UserDataStatisticsManager.h"
-#include "core/config/XGameConfigs.h"
 
 using namespace store;
 

@@ -1,8 +1,8 @@
 #include "core/store/StorePlayer.h"
 
 #include "core/AudioPlayer.h"
-#include "core/config/RemoteConfig.h"
 #include "core/RoomCalls.h"
+#include "core/config/RemoteConfig.h"
 #include "core/store/StoreEvents.h"
 #include "core/store/StoreKeys.h"
 #include "engine/Device.h"

@@ -4,15 +4,15 @@
 #include <stdexcept>
 
 #include "core/Action.h"
-#include "core/helpers/Amount.h"
 #include "core/LocalDB.h"
-#include "core/helpers/Tools.h"
 #include "core/config/XGameConfigs.h"
+#include "core/helpers/Amount.h"
+#include "core/helpers/Tools.h"
 #include "economy/shop/ShopDlg.h"
 #include "engine/Describe.h"
-#include "engine/io/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/io/Json.h"
 #include "engine/ui/Ui.h"
 #include "online/OnlineState.h"
 #include "online/ZubCloud.h"

@@ -5,10 +5,10 @@
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "economy/rewards/GoodsFlight.h"
 #include "economy/QuietGrant.h"
-#include "engine/motion/Animator.h"
+#include "economy/rewards/GoodsFlight.h"
 #include "engine/Describe.h"
+#include "engine/motion/Animator.h"
 #include "engine/ui/Ui.h"
 #include "ui/Parts.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/LocalDB.h"
-#include "economy/rewards/HotPointIntro.h"
 #include "economy/Missions.h"
+#include "economy/rewards/HotPointIntro.h"
 #include "engine/Describe.h"
 #include "engine/Object.h"
 #include "engine/motion/Tween.h"

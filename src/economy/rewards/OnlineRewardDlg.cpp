@@ -1,12 +1,12 @@
 #include "economy/rewards/OnlineRewardDlg.h"
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/AudioPlayer.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/helpers/Tools.h"
+#include "core/services/Analytics.h"
 #include "economy/rewards/RewardCell.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/helpers/Amount.h"
 #include "core/Goods.h"
 #include "core/MsgFacade.h"
 #include "core/config/XGameConfigs.h"
+#include "core/helpers/Amount.h"
 #include "engine/ui/Graphics.h"
 #include "ui/CoinsAnimation.h"
 #include "ui/Parts.h"

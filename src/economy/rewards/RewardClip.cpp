@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "core/config/CarCatalogue.h"
-#include "core/services/VornSdk.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Input.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/io/Resources.h"
 #include "engine/ui/Ui.h"
 #include "ui/Parts.h"

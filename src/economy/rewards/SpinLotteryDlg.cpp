@@ -4,15 +4,15 @@
 #include <cmath>
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
 #include "core/helpers/Tools.h"
+#include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
-#include "economy/rewards/RewardCell.h"
 #include "economy/RewardVideos.h"
+#include "economy/rewards/RewardCell.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Object.h"

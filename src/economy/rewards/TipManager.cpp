@@ -4,10 +4,10 @@
 #include <stdexcept>
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/MsgFacade.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/Analytics.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/ui/Ui.h"

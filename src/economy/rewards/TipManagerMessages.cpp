@@ -1,12 +1,12 @@
 // The hub's messages.
 
-#include "core/helpers/Amount.h"
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
-#include "economy/shop/ShopDlg.h"
+#include "core/helpers/Amount.h"
+#include "core/services/VornSdk.h"
 #include "economy/rewards/TipManager.h"
+#include "economy/shop/ShopDlg.h"
 #include "engine/motion/Tween.h"
 #include "engine/ui/Ui.h"
 #include "ui/ButtonEx.h"

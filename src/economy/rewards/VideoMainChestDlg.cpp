@@ -1,11 +1,11 @@
 #include "economy/rewards/VideoMainChestDlg.h"
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/helpers/Tools.h"
+#include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
 #include "economy/RewardTimers.h"
 #include "economy/RewardVideos.h"

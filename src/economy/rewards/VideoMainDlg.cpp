@@ -4,14 +4,14 @@
 #include <cmath>
 
 #include "core/Action.h"
-#include "core/helpers/Amount.h"
-#include "core/services/Analytics.h"
 #include "core/Goods.h"
 #include "core/MsgFacade.h"
+#include "core/helpers/Amount.h"
+#include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
-#include "economy/rewards/GoodsFlight.h"
 #include "economy/RewardTimers.h"
 #include "economy/RewardVideos.h"
+#include "economy/rewards/GoodsFlight.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Object.h"

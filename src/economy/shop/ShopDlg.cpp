@@ -4,15 +4,15 @@
 #include <cmath>
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/AudioPlayer.h"
 #include "core/GameSounds.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
 #include "economy/RewardVideos.h"
-#include "economy/shop/ShopButtons.h"
 #include "economy/Spending.h"
+#include "economy/shop/ShopButtons.h"
 #include "engine/Describe.h"
 #include "engine/Object.h"
 #include "engine/motion/Tween.h"

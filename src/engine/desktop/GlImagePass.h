@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/graphics/ImageEffect.h"
 #include "engine/desktop/GlTools.h"
+#include "engine/graphics/ImageEffect.h"
 
 namespace gl {
 

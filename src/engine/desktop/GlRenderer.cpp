@@ -14,24 +14,23 @@
 
 #include "engine/Clock.h"
 #include "engine/Log.h"
-#include "engine/graphics/Png.h"
 #include "engine/SceneObject.h"
-#include "engine/ui/WorldCover.h"
 #include "engine/desktop/GlImagePass.h"
 #include "engine/desktop/GlTools.h"
-
+#include "engine/graphics/Png.h"
+#include "engine/ui/WorldCover.h"
 
 namespace {
 
 constexpr int kShadowSize = 1024, kBackdropSide = 512, kMirrorSize = 128, kMostLamps = 4;
-constexpr float kBackdropShare = 1 - 2.0f / kBackdropSide; // of each field: a rim is left, for smooth seams
+constexpr float kBackdropShare = 1 - 2.0f / kBackdropSide;      // of each field: a rim is left, for smooth seams
 constexpr int kMirrorUnit = 0, kShadowUnit = 1, kFirstUnit = 2; // texture units; 0 is also used for uploads
 
 // As in data/Shaders/engine/frame.glsl.
 struct Frame {
     Mat4 viewProjection, sunView;
-    Vec4 eyeTime, sunDirection, sunColor, ambientSky, ambientEquator, ambientGround, haze, settings, daylight,
-        beamPlace, beamWay, beamColor;
+    Vec4 eyeTime, sunDirection, sunColor, ambientSky, ambientEquator, ambientGround, haze, settings, daylight, beamPlace, beamWay,
+        beamColor;
 };
 
 enum Variant : unsigned { Mirrors = 1, Lights = 2, Shadows = 4, Interface = 8, Plain = 16, FirstTexture = 32 };
@@ -62,7 +61,7 @@ struct GlRenderer::Gl {
     GLuint mirrorCube = 0, backdrop = 0, skyTarget = 0, shadowTexture = 0, shadowTarget = 0;
     gl::Target world, resolved, glow, glowBefore;
     gl::ImageEffects imageEffects;
-    float worldShare = 1; // of the image's usual size, while an effect needs no more
+    float worldShare = 1;        // of the image's usual size, while an effect needs no more
     std::int64_t glowFrame = -2; // when `glow` was made
     std::map<std::pair<const Shader*, unsigned>, std::unique_ptr<gl::Program>> programs;
     std::map<std::string, GLuint> screenPrograms;
@@ -77,7 +76,7 @@ struct GlRenderer::Gl {
     bool shadowsOn = false;
     bool worldPending = false; // the world's image waits to be brought into the window
     bool windowCleared = false;
-    bool toWorld = false;      // this frame's first cameras draw into `world`
+    bool toWorld = false; // this frame's first cameras draw into `world`
     std::vector<UiRecord> records;
     std::set<unsigned> warmEffects;
     std::vector<std::shared_ptr<Material>> cold; // loaded, no shader made yet
@@ -139,8 +138,10 @@ struct GlRenderer::Gl {
 
 GLuint GlRenderer::Gl::screenProgram(const std::string& name, const std::string& defines, const std::string& common) {
     auto [entry, fresh] = screenPrograms.try_emplace(name + defines, 0);
-    if (fresh) entry->second = gl::link(name, gl::readShader("engine/screen.vert"),
-                                       defines + gl::readShader("engine/hash.glsl") + common + gl::readShader("engine/" + name + ".frag"));
+    if (fresh)
+        entry->second =
+            gl::link(name, gl::readShader("engine/screen.vert"),
+                     defines + gl::readShader("engine/hash.glsl") + common + gl::readShader("engine/" + name + ".frag"));
     return entry->second;
 }
 
@@ -169,7 +170,8 @@ const gl::Program& GlRenderer::Gl::surface(const std::shared_ptr<const Shader>& 
         vertex = defines + uiVertex;
         fragment = defines + "#define time now\nuniform float now;\n" + uiFragment;
         std::string structure = worldFragment.substr(worldFragment.find("struct Surface"));
-        replace(fragment, "SURFACE", structure.substr(0, structure.find("};") + 2) + "\n" + gl::surfaceText(*shader, variant / FirstTexture));
+        replace(fragment, "SURFACE",
+                structure.substr(0, structure.find("};") + 2) + "\n" + gl::surfaceText(*shader, variant / FirstTexture));
     } else {
         vertex = defines + frameText + worldVertex;
         fragment = defines + frameText + worldFragment;
@@ -178,7 +180,8 @@ const gl::Program& GlRenderer::Gl::surface(const std::shared_ptr<const Shader>& 
     gl::Program& made = *entry;
     made.id = gl::link(shader->name, vertex, fragment);
     if (!made.id) return made;
-    if (GLuint block = glGetUniformBlockIndex(made.id, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(made.id, block, 0);
+    if (GLuint block = glGetUniformBlockIndex(made.id, "Frame"); block != GL_INVALID_INDEX)
+        glUniformBlockBinding(made.id, block, 0);
     auto at = [&](const char* name) { return glGetUniformLocation(made.id, name); };
     made.world = at("world");
     made.lampPlaces = at("lampPlaces");
@@ -235,17 +238,22 @@ void GlRenderer::Gl::forgetState() {
 void GlRenderer::Gl::state(Shader::Blend newBlend, bool writesDepth, bool testsDepth, bool twoSided, bool mirrored) {
     if (blend != static_cast<int>(newBlend)) {
         blend = static_cast<int>(newBlend);
-        if (newBlend == Shader::Blend::Opaque) glDisable(GL_BLEND);
-        else glEnable(GL_BLEND);
-        if (newBlend == Shader::Blend::Alpha) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        if (newBlend == Shader::Blend::Opaque)
+            glDisable(GL_BLEND);
+        else
+            glEnable(GL_BLEND);
+        if (newBlend == Shader::Blend::Alpha)
+            glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         if (newBlend == Shader::Blend::Additive) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
         if (newBlend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
     }
     auto toggle = [](int& now, bool wanted, GLenum what) {
         if (now == static_cast<int>(wanted)) return;
         now = wanted;
-        if (wanted) glEnable(what);
-        else glDisable(what);
+        if (wanted)
+            glEnable(what);
+        else
+            glDisable(what);
     };
     toggle(cull, !twoSided, GL_CULL_FACE);
     toggle(depthTest, testsDepth, GL_DEPTH_TEST);
@@ -278,8 +286,9 @@ void GlRenderer::Gl::collectLights() {
             sharp = 1 / std::max(inner - outer, 1e-3f);
         }
         Vec3 position = light->object()->position();
-        lamps.push_back({Vec4(position, 1 / std::max(light->range * light->range, 1e-4f)), Vec4(Vec3(linear(light->color)) * light->intensity, outer),
-                         Vec4(light->object()->forward(), sharp), position, light->range, light->intensity});
+        lamps.push_back({Vec4(position, 1 / std::max(light->range * light->range, 1e-4f)),
+                         Vec4(Vec3(linear(light->color)) * light->intensity, outer), Vec4(light->object()->forward(), sharp),
+                         position, light->range, light->intensity});
     }
     frame.sunDirection = Vec4(sun ? -sun->object()->forward() : Vec3(0, 1, 0), 0);
     frame.sunColor = sun ? linear(sun->color) * sun->intensity : Vec4(0);
@@ -296,8 +305,14 @@ void GlRenderer::Gl::collectLights() {
     frame.settings = {e->exposure, e->wetness, 1.0f / kShadowSize, maths::lerp(0.9f, 1.6f, e->studio)};
 
     Vec3 glow = sun ? Vec3(sun->color) * std::min(sun->intensity, 1.0f) : Vec3(0);
-    std::vector<Vec4> wanted{e->skyTop, e->skyHorizon, e->skyGround, e->skyTint, frame.sunDirection, Vec4(glow, e->sunSize),
-                             Vec4(e->stars, e->clouds, e->cityGlow, e->aurora), Vec4(e->studio, 0, 0, 0)};
+    std::vector<Vec4> wanted{e->skyTop,
+                             e->skyHorizon,
+                             e->skyGround,
+                             e->skyTint,
+                             frame.sunDirection,
+                             Vec4(glow, e->sunSize),
+                             Vec4(e->stars, e->clouds, e->cityGlow, e->aurora),
+                             Vec4(e->studio, 0, 0, 0)};
     skyIsOld |= wanted != skyState;
     skyState = std::move(wanted);
 }
@@ -330,9 +345,12 @@ void GlRenderer::Gl::updateSky() {
         glUniform1f(place(id, "studio"), skyState[7].x);
         for (int i = 0; i < 6; ++i) {
             auto face = static_cast<GLenum>(GL_TEXTURE_CUBE_MAP_POSITIVE_X + i);
-            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, mirrored ? face : GL_TEXTURE_2D, mirrored ? mirrorCube : backdrop, 0);
-            if (mirrored) glViewport(0, 0, kMirrorSize, kMirrorSize);
-            else glViewport(i % 3 * kBackdropSide, i / 3 * kBackdropSide, kBackdropSide, kBackdropSide);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, mirrored ? face : GL_TEXTURE_2D,
+                                   mirrored ? mirrorCube : backdrop, 0);
+            if (mirrored)
+                glViewport(0, 0, kMirrorSize, kMirrorSize);
+            else
+                glViewport(i % 3 * kBackdropSide, i / 3 * kBackdropSide, kBackdropSide, kBackdropSide);
             float wider = mirrored ? 1 : 1 / kBackdropShare;
             Vec3 right = kSides[i].right * wider, up = kSides[i].up * wider;
             glUniform3fv(place(id, "sideForward"), 1, &kSides[i].forward.x);
@@ -361,7 +379,8 @@ void GlRenderer::Gl::drawSky(const Camera& camera) {
     glBindTexture(GL_TEXTURE_2D, backdrop);
     glBindVertexArray(emptyArray);
     for (int i = 0; i < 6; ++i) {
-        Vec4 field((static_cast<float>(i % 3) + 0.5f) / 3, (static_cast<float>(i / 3) + 0.5f) / 2, kBackdropShare / 6, kBackdropShare / 4);
+        Vec4 field((static_cast<float>(i % 3) + 0.5f) / 3, (static_cast<float>(i / 3) + 0.5f) / 2, kBackdropShare / 6,
+                   kBackdropShare / 4);
         glUniform3fv(place(id, "sideForward"), 1, &kSides[i].forward.x);
         glUniform3fv(place(id, "sideRight"), 1, &kSides[i].right.x);
         glUniform3fv(place(id, "sideUp"), 1, &kSides[i].up.x);
@@ -375,7 +394,9 @@ void GlRenderer::Gl::drawShadowMap(const CameraView& view) {
     Vec3 low(1e9f), high(-1e9f);
     std::vector<const DrawItem*> casters;
     for (const DrawItem& item : view.draws) {
-        if (!item.renderer || !item.renderer->castsShadow || !item.material->shader() || item.material->shader()->blend != Shader::Blend::Opaque) continue;
+        if (!item.renderer || !item.renderer->castsShadow || !item.material->shader() ||
+            item.material->shader()->blend != Shader::Blend::Opaque)
+            continue;
         Vec3 a, b;
         item.renderer->bounds(a, b);
         if (item.distance > 40) continue;
@@ -414,7 +435,8 @@ void GlRenderer::Gl::drawShadowMap(const CameraView& view) {
         glUniformMatrix4fv(place(id, "world"), 1, GL_FALSE, &item->world[0][0]);
         MeshData::Part part = item->mesh->data.parts.empty() ? MeshData::Part{"", 0, static_cast<std::uint32_t>(mesh.indexCount)}
                                                              : item->mesh->data.parts[static_cast<std::size_t>(item->part)];
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(part.firstIndex) * 4));
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(std::size_t(part.firstIndex) * 4));
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
@@ -425,8 +447,10 @@ void GlRenderer::Gl::drawItem(const DrawItem& item) {
     const std::shared_ptr<Shader>& shader = item.material->shader();
     if (!shader) return;
     MeshData::Part part;
-    if (item.mesh->data.parts.empty()) part.indexCount = static_cast<std::uint32_t>(item.mesh->data.indices.size());
-    else part = item.mesh->data.parts[static_cast<std::size_t>(item.part)];
+    if (item.mesh->data.parts.empty())
+        part.indexCount = static_cast<std::uint32_t>(item.mesh->data.indices.size());
+    else
+        part = item.mesh->data.parts[static_cast<std::size_t>(item.part)];
     if (!part.indexCount) return;
 
     unsigned variant = 0, bit = FirstTexture;
@@ -467,7 +491,8 @@ void GlRenderer::Gl::drawItem(const DrawItem& item) {
     set(with, *item.material);
     if (lampCount) {
         Vec4 places4[kMostLamps], colors[kMostLamps], directions[kMostLamps];
-        for (int i = 0; i < lampCount; ++i) places4[i] = near[i]->place, colors[i] = near[i]->color, directions[i] = near[i]->direction;
+        for (int i = 0; i < lampCount; ++i)
+            places4[i] = near[i]->place, colors[i] = near[i]->color, directions[i] = near[i]->direction;
         glUniform4fv(with.lampPlaces, lampCount, &places4[0].x);
         glUniform4fv(with.lampColors, lampCount, &colors[0].x);
         glUniform4fv(with.lampDirections, lampCount, &directions[0].x);
@@ -475,7 +500,8 @@ void GlRenderer::Gl::drawItem(const DrawItem& item) {
     }
     glUniformMatrix4fv(with.world, 1, GL_FALSE, &item.world[0][0]);
     glBindVertexArray(mesh.array);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(part.firstIndex) * 4));
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(std::size_t(part.firstIndex) * 4));
 }
 
 // Drivers make a shader ready when it first draws, which can take a tenth of a second: new materials draw a triangle without
@@ -488,8 +514,10 @@ void GlRenderer::Gl::warmUp(const std::shared_ptr<Material>& material, const Mes
         return Mesh::create(std::move(data));
     }();
     if (!material->shader()) return;
-    if (material->shader()->forInterface) coldControls.push_back(material);
-    else drawItem({renderer, speck, 0, material, Mat4(1), 0});
+    if (material->shader()->forInterface)
+        coldControls.push_back(material);
+    else
+        drawItem({renderer, speck, 0, material, Mat4(1), 0});
 }
 
 void GlRenderer::Gl::warmUp(bool all) {
@@ -610,7 +638,8 @@ GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
     for (GLenum face = GL_TEXTURE_CUBE_MAP_POSITIVE_X; face <= GL_TEXTURE_CUBE_MAP_NEGATIVE_Z; ++face)
         glTexImage2D(face, 0, GL_RGBA8, kMirrorSize, kMirrorSize, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R}) glTexParameteri(GL_TEXTURE_CUBE_MAP, wrap, GL_CLAMP_TO_EDGE);
+    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+        glTexParameteri(GL_TEXTURE_CUBE_MAP, wrap, GL_CLAMP_TO_EDGE);
     glGenTextures(1, &g.backdrop);
     glBindTexture(GL_TEXTURE_2D, g.backdrop);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 3 * kBackdropSide, 2 * kBackdropSide, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
@@ -619,7 +648,8 @@ GlRenderer::GlRenderer() : gl_(std::make_unique<Gl>()) {
 
     glGenTextures(1, &g.shadowTexture);
     glBindTexture(GL_TEXTURE_2D, g.shadowTexture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, kShadowSize, kShadowSize, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, kShadowSize, kShadowSize, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
+                 nullptr);
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
     for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -677,7 +707,8 @@ void GlRenderer::beginFrame() {
         for (Component* component : camera->object()->components())
             if (auto* effect = dynamic_cast<CameraEffect*>(component); effect && effect->isActive() && effect->amount > 0) {
                 effects = true;
-                if (auto* redrawn = dynamic_cast<ImageEffect*>(effect)) g.worldShare = std::min(g.worldShare, redrawn->resolution);
+                if (auto* redrawn = dynamic_cast<ImageEffect*>(effect))
+                    g.worldShare = std::min(g.worldShare, redrawn->resolution);
             }
     }
     g.toWorld = effects || Screen::worldScale() < 0.999f || !g.isSoftware;
@@ -706,14 +737,16 @@ void GlRenderer::drawCamera(const CameraView& view) {
     }
     auto pixel = [](float share, int of) { return static_cast<int>(std::lround(share * static_cast<float>(of))); };
     int x = pixel(camera.viewport.x, width), y = pixel(camera.viewport.y, height);
-    int w = pixel(camera.viewport.x + camera.viewport.width, width) - x, h = pixel(camera.viewport.y + camera.viewport.height, height) - y;
+    int w = pixel(camera.viewport.x + camera.viewport.width, width) - x,
+        h = pixel(camera.viewport.y + camera.viewport.height, height) - y;
     if (w <= 0 || h <= 0) return;
     glViewport(x, y, w, h);
     glEnable(GL_SCISSOR_TEST);
     glScissor(x, y, w, h);
     g.state(Shader::Blend::Opaque, true, true, false, false);
     if (camera.clear == Camera::Clear::Color) glClearColor(camera.color.r, camera.color.g, camera.color.b, camera.color.a);
-    if (camera.clear != Camera::Clear::Nothing) glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Clear::Color ? GL_COLOR_BUFFER_BIT : 0u));
+    if (camera.clear != Camera::Clear::Nothing)
+        glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Clear::Color ? GL_COLOR_BUFFER_BIT : 0u));
 
     g.frame.viewProjection = camera.projection() * camera.view();
     g.frame.eyeTime = Vec4(camera.object()->position(), static_cast<float>(std::fmod(Clock::time(), 3600.0)));
@@ -782,13 +815,20 @@ void GlRenderer::Gl::bringIn() {
         for (Component* component : camera->object()->components()) {
             auto* effect = dynamic_cast<CameraEffect*>(component);
             if (!effect || !effect->isActive() || effect->amount <= 0) continue;
-            if (auto* radial = dynamic_cast<RadialBlur*>(effect)) blur = {radial->amount, radial->center.x, radial->center.y, 0};
-            else if (auto* photo = dynamic_cast<PhotoFilter*>(effect)) filter = Vec4(Vec3(photo->color), maths::clamp01(photo->amount));
-            else if (auto* bloom = dynamic_cast<Bloom*>(effect)) amounts.y = bloom->amount, amounts.z = bloom->lensDirt, threshold = bloom->threshold;
-            else if (dynamic_cast<Grayscale*>(effect)) amounts.x = maths::clamp01(effect->amount);
-            else if (dynamic_cast<NoiseEffect*>(effect)) amounts.w = effect->amount;
-            else if (auto* own = dynamic_cast<ImageEffect*>(effect)) redrawn.emplace_back(camera, own);
-            else if (dynamic_cast<EdgeSmoothing*>(effect)) smooth = !world.samples && !Screen::antiAliasing(); // not at medium quality
+            if (auto* radial = dynamic_cast<RadialBlur*>(effect))
+                blur = {radial->amount, radial->center.x, radial->center.y, 0};
+            else if (auto* photo = dynamic_cast<PhotoFilter*>(effect))
+                filter = Vec4(Vec3(photo->color), maths::clamp01(photo->amount));
+            else if (auto* bloom = dynamic_cast<Bloom*>(effect))
+                amounts.y = bloom->amount, amounts.z = bloom->lensDirt, threshold = bloom->threshold;
+            else if (dynamic_cast<Grayscale*>(effect))
+                amounts.x = maths::clamp01(effect->amount);
+            else if (dynamic_cast<NoiseEffect*>(effect))
+                amounts.w = effect->amount;
+            else if (auto* own = dynamic_cast<ImageEffect*>(effect))
+                redrawn.emplace_back(camera, own);
+            else if (dynamic_cast<EdgeSmoothing*>(effect))
+                smooth = !world.samples && !Screen::antiAliasing(); // not at medium quality
         }
     }
     state(Shader::Blend::Opaque, false, false, true, false);
@@ -799,8 +839,8 @@ void GlRenderer::Gl::bringIn() {
     }
     glActiveTexture(GL_TEXTURE0);
     if (amounts.y > 0) drawGlow(*image, threshold);
-    unsigned on = (amounts.y > 0 ? Glow : 0u) | (blur.x > 0 ? Blur : 0u) |
-                  (amounts.x > 0 || filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u) | (smooth ? Smooth : 0u);
+    unsigned on = (amounts.y > 0 ? Glow : 0u) | (blur.x > 0 ? Blur : 0u) | (amounts.x > 0 || filter.w > 0 ? Tone : 0u) |
+                  (amounts.w > 0 ? Noise : 0u) | (smooth ? Smooth : 0u);
     std::string defines = definesOf(on);
     GLuint id = screenProgram("effects", defines);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -873,7 +913,8 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
     for (const UiQuad& q : batch.quads) {
         bool isPlain = q.radii == Vec4(0) && q.slant == 0 && q.border <= 0 && q.softness <= 0 && q.fill >= 1 && q.grayscale <= 0;
         Vec2 half(q.rect.width * 0.5f, q.rect.height * 0.5f), middle(q.rect.x + half.x, q.rect.y + half.y);
-        Vec2 xAxis(q.transform[0][0], q.transform[0][1]), yAxis(q.transform[1][0], q.transform[1][1]), offset(q.transform[2][0], q.transform[2][1]);
+        Vec2 xAxis(q.transform[0][0], q.transform[0][1]), yAxis(q.transform[1][0], q.transform[1][1]),
+            offset(q.transform[2][0], q.transform[2][1]);
         float grow = q.softness + 1;
         Vec2 reach = glm::abs(xAxis) * (half.x + grow + std::abs(q.slant) * 0.5f) + glm::abs(yAxis) * (half.y + grow);
         Vec2 center = xAxis * middle.x + yAxis * middle.y + offset;
@@ -892,11 +933,21 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
                     (isPlain == last.plain || (isPlain && small));
             if (joins && q.texture) last.texture = q.texture;
         }
-        if (joins) ++runs.back().count;
-        else runs.push_back({g.records.size(), 1, q.texture, q.material, q.clip, clips, isPlain && !q.material});
+        if (joins)
+            ++runs.back().count;
+        else
+            runs.push_back({g.records.size(), 1, q.texture, q.material, q.clip, clips, isPlain && !q.material});
         Vec4 uv = q.texture ? Vec4(q.uv.x, q.uv.y, q.uv.width, q.uv.height) : Vec4(-9, -9, 0, 0); // -9: no picture
-        g.records.push_back({Vec4(middle, half), q.radii, {q.slant, q.border, q.softness, q.fill}, uv,
-                             Vec4(xAxis, yAxis), {offset.x, offset.y, static_cast<float>(q.fillTo), q.grayscale}, pack(q.bottom), pack(q.top), pack(q.borderColor), 0});
+        g.records.push_back({Vec4(middle, half),
+                             q.radii,
+                             {q.slant, q.border, q.softness, q.fill},
+                             uv,
+                             Vec4(xAxis, yAxis),
+                             {offset.x, offset.y, static_cast<float>(q.fillTo), q.grayscale},
+                             pack(q.bottom),
+                             pack(q.top),
+                             pack(q.borderColor),
+                             0});
     }
     if (runs.empty()) return;
     glBindVertexArray(g.uiArray);
@@ -907,7 +958,9 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
         if (run.material && run.material->shader()) {
             unsigned variant = Interface, bit = FirstTexture;
             std::shared_ptr<Material> with = run.material->copy();
-            if (run.texture && !with->texture()) with->setTexture(std::const_pointer_cast<Texture>(std::shared_ptr<const Texture>(std::shared_ptr<void>(), run.texture)));
+            if (run.texture && !with->texture())
+                with->setTexture(
+                    std::const_pointer_cast<Texture>(std::shared_ptr<const Texture>(std::shared_ptr<void>(), run.texture)));
             for (const Shader::Property& p : with->shader()->properties) {
                 if (!p.isTexture) continue;
                 if (with->getTexture(p.name)) variant |= bit;
@@ -938,12 +991,15 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
         if (run.clips) {
             glEnable(GL_SCISSOR_TEST);
             int x = static_cast<int>(std::lround(run.clip.x)), y = static_cast<int>(std::lround(run.clip.y));
-            glScissor(x, y, std::max(0, static_cast<int>(std::lround(run.clip.x + run.clip.width)) - x), std::max(0, static_cast<int>(std::lround(run.clip.y + run.clip.height)) - y));
+            glScissor(x, y, std::max(0, static_cast<int>(std::lround(run.clip.x + run.clip.width)) - x),
+                      std::max(0, static_cast<int>(std::lround(run.clip.y + run.clip.height)) - y));
         }
         std::size_t base = run.first * sizeof(UiRecord);
-        for (GLuint i = 0; i < 6; ++i) glVertexAttribPointer(i, 4, GL_FLOAT, GL_FALSE, sizeof(UiRecord), reinterpret_cast<const void*>(base + i * 16));
+        for (GLuint i = 0; i < 6; ++i)
+            glVertexAttribPointer(i, 4, GL_FLOAT, GL_FALSE, sizeof(UiRecord), reinterpret_cast<const void*>(base + i * 16));
         for (GLuint i = 0; i < 3; ++i)
-            glVertexAttribPointer(6 + i, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(UiRecord), reinterpret_cast<const void*>(base + 96 + i * 4));
+            glVertexAttribPointer(6 + i, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(UiRecord),
+                                  reinterpret_cast<const void*>(base + 96 + i * 4));
         glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(run.count));
         if (run.clips) glDisable(GL_SCISSOR_TEST);
     }
@@ -952,10 +1008,13 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
 void GlRenderer::endFrame() {
     Gl& g = *gl_;
     g.bringIn();
-    if (g.rehearses) g.behind = true; // what comes after it is looked at in the next frame
+    if (g.rehearses)
+        g.behind = true; // what comes after it is looked at in the next frame
     else if (g.covered && !g.behind) {
-        if (std::exchange(g.fresh, false)) g.rehearsesNext = g.behind = true;
-        else g.behind = !g.prepareAhead();
+        if (std::exchange(g.fresh, false))
+            g.rehearsesNext = g.behind = true;
+        else
+            g.behind = !g.prepareAhead();
     }
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     if (!g.windowCleared) {
@@ -989,7 +1048,8 @@ bool GlRenderer::screenshot(const std::string& pngFile) const {
     int row = Screen::width() * 4;
     std::vector<std::uint8_t> flipped;
     flipped.reserve(image.size());
-    for (int y = Screen::height() - 1; y >= 0; --y) flipped.insert(flipped.end(), image.begin() + y * row, image.begin() + (y + 1) * row);
+    for (int y = Screen::height() - 1; y >= 0; --y)
+        flipped.insert(flipped.end(), image.begin() + y * row, image.begin() + (y + 1) * row);
     std::ofstream out(pngFile, std::ios::binary);
     const std::vector<std::byte> png = encodePng(Screen::width(), Screen::height(), flipped);
     out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));

@@ -51,7 +51,9 @@ struct Vertex {
 };
 
 std::uint32_t packNormal(Vec3 n) {
-    auto part = [](float v) { return static_cast<std::uint32_t>(static_cast<std::int32_t>(std::lround(maths::clamp(v, -1.0f, 1.0f) * 511.0f))) & 0x3FFu; };
+    auto part = [](float v) {
+        return static_cast<std::uint32_t>(static_cast<std::int32_t>(std::lround(maths::clamp(v, -1.0f, 1.0f) * 511.0f))) & 0x3FFu;
+    };
     return part(n.x) | part(n.y) << 10 | part(n.z) << 20;
 }
 
@@ -107,7 +109,8 @@ const MeshDevice& prepare(const Mesh& mesh) {
         attribute(2, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
         attribute(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, color));
     }
-    fill(GL_ELEMENT_ARRAY_BUFFER, device->indices, device->indexBytes, data.indices.data(), data.indices.size() * sizeof(std::uint32_t), again);
+    fill(GL_ELEMENT_ARRAY_BUFFER, device->indices, device->indexBytes, data.indices.data(),
+         data.indices.size() * sizeof(std::uint32_t), again);
     device->indexCount = static_cast<GLsizei>(data.indices.size());
     return *device;
 }
@@ -145,24 +148,29 @@ const TextureDevice& prepare(const Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : texture.smooth ? GL_LINEAR : GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                        mipmaps          ? GL_LINEAR_MIPMAP_NEAREST
+                        : texture.smooth ? GL_LINEAR
+                                         : GL_NEAREST);
         if (alpha) {
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
-            for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
+            for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
+                glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
         }
         texture.recallPixels();
         glTexImage2D(GL_TEXTURE_2D, 0, alpha ? GL_R8 : GL_RGBA8, texture.width, texture.height, 0, format, GL_UNSIGNED_BYTE,
                      target ? nullptr : texture.pixels.data());
     } else if (!target && texture.lastChanged > texture.firstChanged) {
         std::size_t row = static_cast<std::size_t>(texture.width) * (alpha ? 1 : 4);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.firstChanged, texture.width, texture.lastChanged - texture.firstChanged, format, GL_UNSIGNED_BYTE,
-                        texture.pixels.data() + static_cast<std::size_t>(texture.firstChanged) * row);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.firstChanged, texture.width, texture.lastChanged - texture.firstChanged,
+                        format, GL_UNSIGNED_BYTE, texture.pixels.data() + static_cast<std::size_t>(texture.firstChanged) * row);
     }
     texture.firstChanged = texture.lastChanged = 0;
     // Stored pictures bring theirs, behind their pixels. The card makes them after changes only: for that, a software rasteriser
     // first builds itself a program, and the frame stands still.
     const std::size_t own = static_cast<std::size_t>(texture.width) * static_cast<std::size_t>(texture.height) * (alpha ? 1 : 4);
-    if (mipmaps && (alpha || !made)) glGenerateMipmap(GL_TEXTURE_2D);
+    if (mipmaps && (alpha || !made))
+        glGenerateMipmap(GL_TEXTURE_2D);
     else if (mipmaps) {
         const std::span<const std::uint8_t> pixels(texture.pixels);
         std::vector<std::uint8_t> fresh;
@@ -225,8 +233,10 @@ void Target::resize(int newWidth, int newHeight, int newSamples, bool withDepth)
     if (withDepth) {
         glGenRenderbuffers(1, &depth);
         glBindRenderbuffer(GL_RENDERBUFFER, depth);
-        if (samples) glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
-        else glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
+        if (samples)
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
+        else
+            glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
     }
 }
@@ -244,7 +254,8 @@ bool isDesktop() {
 }
 
 std::string versionLine() {
-    return isDesktop() ? "#version 330 core\n" : "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
+    return isDesktop() ? "#version 330 core\n"
+                       : "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
 }
 
 std::string readShader(const std::string& path) {
@@ -295,9 +306,11 @@ std::string surfaceText(const Shader& shader, unsigned textures) {
             continue;
         }
         if (textures >> texture++ & 1)
-            text += "#define HAS" + p.name + "\nuniform sampler2D " + p.name + ";\nuniform vec4 " + p.name + "_ST;\n#define sample" + p.name +
-                    "(uv) texture(" + p.name + ", (uv) * " + p.name + "_ST.xy + " + p.name + "_ST.zw)\n";
-        else text += "#define sample" + p.name + "(uv) vec4(1.0)\n";
+            text += "#define HAS" + p.name + "\nuniform sampler2D " + p.name + ";\nuniform vec4 " + p.name +
+                    "_ST;\n#define sample" + p.name + "(uv) texture(" + p.name + ", (uv) * " + p.name + "_ST.xy + " + p.name +
+                    "_ST.zw)\n";
+        else
+            text += "#define sample" + p.name + "(uv) vec4(1.0)\n";
     }
     return text + "#line 1\n" + shader.source;
 }

@@ -11,9 +11,9 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
-#include "engine/sound/Audio.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/sound/Audio.h"
 #include "engine/sound/SoundReader.h"
 
 namespace {

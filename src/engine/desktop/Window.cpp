@@ -10,28 +10,47 @@
 
 #include "engine/Device.h"
 #include "engine/Engine.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Input.h"
 #include "engine/World.h"
 #include "engine/desktop/GlTools.h"
+#include "engine/graphics/Graphics.h"
 
 namespace {
 
 constexpr std::pair<SDL_Scancode, Key> kKeys[] = {
-    {SDL_SCANCODE_LEFT, Key::Left},           {SDL_SCANCODE_RIGHT, Key::Right},       {SDL_SCANCODE_UP, Key::Up},
-    {SDL_SCANCODE_DOWN, Key::Down},           {SDL_SCANCODE_SPACE, Key::Space},       {SDL_SCANCODE_RETURN, Key::Enter},
-    {SDL_SCANCODE_KP_ENTER, Key::Enter},      {SDL_SCANCODE_ESCAPE, Key::Escape},     {SDL_SCANCODE_TAB, Key::Tab},
-    {SDL_SCANCODE_BACKSPACE, Key::Backspace}, {SDL_SCANCODE_DELETE, Key::Delete},     {SDL_SCANCODE_HOME, Key::Home},
-    {SDL_SCANCODE_END, Key::End},             {SDL_SCANCODE_PAGEUP, Key::PageUp},     {SDL_SCANCODE_PAGEDOWN, Key::PageDown},
-    {SDL_SCANCODE_LSHIFT, Key::LeftShift},    {SDL_SCANCODE_RSHIFT, Key::RightShift}, {SDL_SCANCODE_LCTRL, Key::LeftControl},
-    {SDL_SCANCODE_RCTRL, Key::RightControl},  {SDL_SCANCODE_LALT, Key::LeftAlt},      {SDL_SCANCODE_RALT, Key::RightAlt},
-    {SDL_SCANCODE_MINUS, Key::Minus},         {SDL_SCANCODE_EQUALS, Key::Equals},     {SDL_SCANCODE_COMMA, Key::Comma},
+    {SDL_SCANCODE_LEFT, Key::Left},
+    {SDL_SCANCODE_RIGHT, Key::Right},
+    {SDL_SCANCODE_UP, Key::Up},
+    {SDL_SCANCODE_DOWN, Key::Down},
+    {SDL_SCANCODE_SPACE, Key::Space},
+    {SDL_SCANCODE_RETURN, Key::Enter},
+    {SDL_SCANCODE_KP_ENTER, Key::Enter},
+    {SDL_SCANCODE_ESCAPE, Key::Escape},
+    {SDL_SCANCODE_TAB, Key::Tab},
+    {SDL_SCANCODE_BACKSPACE, Key::Backspace},
+    {SDL_SCANCODE_DELETE, Key::Delete},
+    {SDL_SCANCODE_HOME, Key::Home},
+    {SDL_SCANCODE_END, Key::End},
+    {SDL_SCANCODE_PAGEUP, Key::PageUp},
+    {SDL_SCANCODE_PAGEDOWN, Key::PageDown},
+    {SDL_SCANCODE_LSHIFT, Key::LeftShift},
+    {SDL_SCANCODE_RSHIFT, Key::RightShift},
+    {SDL_SCANCODE_LCTRL, Key::LeftControl},
+    {SDL_SCANCODE_RCTRL, Key::RightControl},
+    {SDL_SCANCODE_LALT, Key::LeftAlt},
+    {SDL_SCANCODE_RALT, Key::RightAlt},
+    {SDL_SCANCODE_MINUS, Key::Minus},
+    {SDL_SCANCODE_EQUALS, Key::Equals},
+    {SDL_SCANCODE_COMMA, Key::Comma},
     {SDL_SCANCODE_PERIOD, Key::Period},
 };
 
 Key keyOf(const SDL_Keysym& symbol) {
-    auto run = [](int code, int first, int last, Key from) { return code >= first && code <= last ? static_cast<Key>(static_cast<int>(from) + code - first) : Key::None; };
-    if (Key key = run(symbol.sym, SDLK_a, SDLK_z, Key::A); key != Key::None) return key; // letters as the player's layout has them
+    auto run = [](int code, int first, int last, Key from) {
+        return code >= first && code <= last ? static_cast<Key>(static_cast<int>(from) + code - first) : Key::None;
+    };
+    if (Key key = run(symbol.sym, SDLK_a, SDLK_z, Key::A); key != Key::None)
+        return key; // letters as the player's layout has them
     if (Key key = run(symbol.scancode, SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Digit1); key != Key::None) return key;
     if (symbol.scancode == SDL_SCANCODE_0) return Key::Digit0;
     if (Key key = run(symbol.scancode, SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1); key != Key::None) return key;
@@ -42,23 +61,22 @@ Key keyOf(const SDL_Keysym& symbol) {
 
 } // namespace
 
-void showFault(const std::string& what) {
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Racer", what.c_str(), nullptr);
-}
+void showFault(const std::string& what) { SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Racer", what.c_str(), nullptr); }
 
 struct Window::Sdl {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::map<SDL_FingerID, int> fingers; // pointer numbers from 1 on; the first one is also the mouse
-    bool waits = false;     // show() waits for the display
-    bool unfocused = false; // another window has the keys; false where nobody tells
-    bool away = false;      // as told last
+    bool waits = false;                  // show() waits for the display
+    bool unfocused = false;              // another window has the keys; false where nobody tells
+    bool away = false;                   // as told last
 
     Vec2 toGame(int x, int y) const { // window points, upper left -> pixels, lower left
         int width = 1, height = 1;
         SDL_GetWindowSize(window, &width, &height);
         return {(static_cast<float>(x) + 0.5f) * static_cast<float>(Screen::width()) / static_cast<float>(width),
-                static_cast<float>(Screen::height()) - (static_cast<float>(y) + 0.5f) * static_cast<float>(Screen::height()) / static_cast<float>(height)};
+                static_cast<float>(Screen::height()) -
+                    (static_cast<float>(y) + 0.5f) * static_cast<float>(Screen::height()) / static_cast<float>(height)};
     }
     void measure() {
         int width = 0, height = 0;
@@ -81,7 +99,8 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw NoDisplay(std::string("No display was found (") + SDL_GetError() + ")." + kAdvice);
     // Without a display the library silently draws into nowhere.
     std::string_view driver = SDL_GetCurrentVideoDriver() ? SDL_GetCurrentVideoDriver() : "";
-    if (!options.hidden && !asked && (driver == "offscreen" || driver == "dummy")) throw NoDisplay(std::string("No display was found.") + kAdvice);
+    if (!options.hidden && !asked && (driver == "offscreen" || driver == "dummy"))
+        throw NoDisplay(std::string("No display was found.") + kAdvice);
 
     std::string fault;
     for (bool es : {true, false}) {
@@ -92,7 +111,8 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
         SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
         Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         if (options.fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-        sdl_->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+        sdl_->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                        options.height, flags);
         if (sdl_->window) sdl_->context = SDL_GL_CreateContext(sdl_->window);
         if (sdl_->context) break;
         fault = SDL_GetError();
@@ -118,64 +138,74 @@ void Window::takeEvents() {
     using Kind = InputEvent::Kind;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
-            case SDL_QUIT:
-                World::quit();
-                break;
-            case SDL_WINDOWEVENT:
-                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) sdl_->measure();
-                if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                    Input::releaseAll();
-                    sdl_->unfocused = true;
+        case SDL_QUIT:
+            World::quit();
+            break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) sdl_->measure();
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                Input::releaseAll();
+                sdl_->unfocused = true;
+            }
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) sdl_->unfocused = false;
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP: {
+            Key key = keyOf(event.key.keysym);
+            bool down = event.type == SDL_KEYDOWN;
+            bool toggles = key == Key::F11 || (key == Key::Enter && (event.key.keysym.mod & KMOD_ALT));
+            if (toggles) {
+                if (down && !event.key.repeat) setFullScreen(!isFullScreen());
+            } else if (key != Key::None)
+                Input::push({.kind = down ? Kind::KeyDown : Kind::KeyUp, .key = key, .repeated = event.key.repeat != 0});
+            break;
+        }
+        case SDL_TEXTINPUT:
+            Input::push({.kind = Kind::Text, .text = event.text.text});
+            break;
+        case SDL_MOUSEMOTION:
+            Input::push({.kind = Kind::PointerMove, .position = sdl_->toGame(event.motion.x, event.motion.y)});
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            int button = event.button.button == SDL_BUTTON_LEFT ? 0 : event.button.button == SDL_BUTTON_RIGHT ? 1 : 2;
+            Input::push({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
+                         .button = button,
+                         .position = sdl_->toGame(event.button.x, event.button.y)});
+            break;
+        }
+        case SDL_MOUSEWHEEL: {
+            int x = 0, y = 0;
+            SDL_GetMouseState(&x, &y);
+            Input::push(
+                {.kind = Kind::Wheel, .position = sdl_->toGame(x, y), .wheel = {event.wheel.preciseX, event.wheel.preciseY}});
+            break;
+        }
+        case SDL_FINGERDOWN:
+        case SDL_FINGERUP:
+        case SDL_FINGERMOTION: {
+            auto& fingers = sdl_->fingers;
+            auto finger = fingers.find(event.tfinger.fingerId);
+            if (finger == fingers.end()) {
+                int number = 0; // the lowest free one
+                for (bool taken = true; taken; number += taken) {
+                    taken = false;
+                    for (auto [id, used] : fingers) taken |= used == number;
                 }
-                if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) sdl_->unfocused = false;
-                break;
-            case SDL_KEYDOWN:
-            case SDL_KEYUP: {
-                Key key = keyOf(event.key.keysym);
-                bool down = event.type == SDL_KEYDOWN;
-                bool toggles = key == Key::F11 || (key == Key::Enter && (event.key.keysym.mod & KMOD_ALT));
-                if (toggles) {
-                    if (down && !event.key.repeat) setFullScreen(!isFullScreen());
-                } else if (key != Key::None) Input::push({.kind = down ? Kind::KeyDown : Kind::KeyUp, .key = key, .repeated = event.key.repeat != 0});
-                break;
+                finger = fingers.emplace(event.tfinger.fingerId, number).first;
             }
-            case SDL_TEXTINPUT: Input::push({.kind = Kind::Text, .text = event.text.text}); break;
-            case SDL_MOUSEMOTION: Input::push({.kind = Kind::PointerMove, .position = sdl_->toGame(event.motion.x, event.motion.y)}); break;
-            case SDL_MOUSEBUTTONDOWN:
-            case SDL_MOUSEBUTTONUP: {
-                int button = event.button.button == SDL_BUTTON_LEFT ? 0 : event.button.button == SDL_BUTTON_RIGHT ? 1 : 2;
-                Input::push({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
-                             .button = button,
-                             .position = sdl_->toGame(event.button.x, event.button.y)});
-                break;
-            }
-            case SDL_MOUSEWHEEL: {
-                int x = 0, y = 0;
-                SDL_GetMouseState(&x, &y);
-                Input::push({.kind = Kind::Wheel, .position = sdl_->toGame(x, y), .wheel = {event.wheel.preciseX, event.wheel.preciseY}});
-                break;
-            }
-            case SDL_FINGERDOWN:
-            case SDL_FINGERUP:
-            case SDL_FINGERMOTION: {
-                auto& fingers = sdl_->fingers;
-                auto finger = fingers.find(event.tfinger.fingerId);
-                if (finger == fingers.end()) {
-                    int number = 0; // the lowest free one
-                    for (bool taken = true; taken; number += taken) {
-                        taken = false;
-                        for (auto [id, used] : fingers) taken |= used == number;
-                    }
-                    finger = fingers.emplace(event.tfinger.fingerId, number).first;
-                }
-                Vec2 position(event.tfinger.x * static_cast<float>(Screen::width()), (1 - event.tfinger.y) * static_cast<float>(Screen::height()));
-                Input::push({.kind = event.type == SDL_FINGERDOWN ? Kind::PointerDown : event.type == SDL_FINGERUP ? Kind::PointerUp : Kind::PointerMove,
-                             .pointer = finger->second,
-                             .position = position});
-                if (event.type == SDL_FINGERUP) fingers.erase(finger);
-                break;
-            }
-            default: break;
+            Vec2 position(event.tfinger.x * static_cast<float>(Screen::width()),
+                          (1 - event.tfinger.y) * static_cast<float>(Screen::height()));
+            Input::push({.kind = event.type == SDL_FINGERDOWN ? Kind::PointerDown
+                                 : event.type == SDL_FINGERUP ? Kind::PointerUp
+                                                              : Kind::PointerMove,
+                         .pointer = finger->second,
+                         .position = position});
+            if (event.type == SDL_FINGERUP) fingers.erase(finger);
+            break;
+        }
+        default:
+            break;
         }
     }
     if (isAway() == sdl_->away) return;

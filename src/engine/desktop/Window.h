@@ -24,11 +24,11 @@ public:
     explicit Window(const Options& options); // throws NoDisplay
     ~Window();
 
-    void takeEvents(); // into Input and the lifecycle; once before each frame
-    void hide();       // at once, whatever still has to be put away
-    void show();       // what was drawn
+    void takeEvents();                // into Input and the lifecycle; once before each frame
+    void hide();                      // at once, whatever still has to be put away
+    void show();                      // what was drawn
     double pace(int frameRate) const; // least seconds from one frame to the next; shorter where the display itself keeps the rate
-    bool isAway() const; // minimised, or the player is in another window: the game stands still meanwhile
+    bool isAway() const;              // minimised, or the player is in another window: the game stands still meanwhile
     bool isFullScreen() const;
     void setFullScreen(bool on); // also Alt+Enter and F11
 

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <map>
 
+#include "engine/SceneObject.h"
 #include "engine/graphics/Particles.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/SceneObject.h"
 
 std::shared_ptr<Texture> softDot() {
     static std::shared_ptr<Texture> dot = [] {

@@ -9,7 +9,8 @@
 //   plastic     {"shader":"lit", "color":[0.05,0.05,0.06,1], "smoothness":0.4}                      rubber 0.15, asphalt 0.25
 //   lamps       {"shader":"lit", "emission":[2,1.8,1.5]}                                            above 1 they bloom
 //   signs, sky cards {"shader":"unlit"}, fire and glows {"shader":"additive"}, blended flat things {"shader":"fade"},
-//   a ghost car {"shader":"ghost"}, a disturbed picture {"shader":"glitch"}; from a smoothness of 0.45 on things mirror, which costs
+//   a ghost car {"shader":"ghost"}, a disturbed picture {"shader":"glitch"}; from a smoothness of 0.45 on things mirror, which
+//   costs
 // Vertex colours multiply the colour (their alpha too): shade corners and undersides darker there, it costs nothing.
 // Normals must be smooth over curved panels and split at creases: paint shows every fault of them. Colours are as seen on screen
 // (sRGB). Fewer triangles and fewer, longer parts draw faster; a renderer's far mesh is drawn beyond its far distance.
@@ -27,8 +28,8 @@
 #include "engine/Component.h"
 #include "engine/Layers.h"
 #include "engine/Maths.h"
-#include "engine/graphics/MeshData.h"
 #include "engine/Names.h"
+#include "engine/graphics/MeshData.h"
 
 struct ResourceBytes;
 
@@ -40,12 +41,13 @@ struct DeviceSlot {
 
 class Texture {
 public:
-    enum class Format { RGBA, Alpha }; // Alpha: white with that opacity, for glyphs
+    enum class Format { RGBA, Alpha };                             // Alpha: white with that opacity, for glyphs
     static std::shared_ptr<Texture> load(const std::string& path); // .png, .jpg, else a render target of that name
-    static std::shared_ptr<Texture> create(int width, int height, Format format = Format::RGBA, std::vector<std::uint8_t> pixels = {});
+    static std::shared_ptr<Texture> create(int width, int height, Format format = Format::RGBA,
+                                           std::vector<std::uint8_t> pixels = {});
     // PNG or JPEG; null when damaged or larger. Also on another thread.
     static std::shared_ptr<Texture> decode(std::span<const std::byte> file, int largestSide = 8192);
-    static std::shared_ptr<Texture> white();                                  // one white pixel
+    static std::shared_ptr<Texture> white(); // one white pixel
     virtual ~Texture() = default;
 
     std::string name;
@@ -55,15 +57,15 @@ public:
     // A stored picture has pixels only from the moment when someone needs them until the renderer has taken them over.
     void recallPixels() const; // before reading
     void dropPixels() const;
-    bool repeats = true;              // beyond 0..1
+    bool repeats = true; // beyond 0..1
     bool smooth = true;
     bool mipmaps = true;
-    void changed() { changedRows(0, height); }       // after writing pixels
-    void changedRows(int from, int to);              // only these rows; cheaper for an atlas that grows
+    void changed() { changedRows(0, height); } // after writing pixels
+    void changedRows(int from, int to);        // only these rows; cheaper for an atlas that grows
     std::shared_ptr<Texture> scaled(int width, int height) const;
 
     std::uint32_t version = 1;
-    std::shared_ptr<const ResourceBytes> stored; // the file of a stored picture
+    std::shared_ptr<const ResourceBytes> stored;   // the file of a stored picture
     mutable int firstChanged = 0, lastChanged = 0; // rows since the renderer last looked
     mutable DeviceSlot device;
 };
@@ -83,14 +85,15 @@ public:
 // A region of a texture, for the interface.
 class Sprite {
 public:
-    static std::shared_ptr<Sprite> load(const std::string& path); // PATH.sprite.json {"texture","region","border","pivot"}, else the whole texture PATH
+    static std::shared_ptr<Sprite>
+    load(const std::string& path); // PATH.sprite.json {"texture","region","border","pivot"}, else the whole texture PATH
     static std::shared_ptr<Sprite> create(std::shared_ptr<Texture> texture, Vec2 pivot = Vec2(0.5f));
 
     std::string name;
     std::shared_ptr<Texture> texture;
-    Rect region;         // pixels from the lower left
-    Vec4 border{0};      // pixels that don't stretch: left, bottom, right, top
-    Vec2 pivot{0.5f};    // 0..1
+    Rect region;      // pixels from the lower left
+    Vec4 border{0};   // pixels that don't stretch: left, bottom, right, top
+    Vec2 pivot{0.5f}; // 0..1
     Vec2 size() const { return {region.width, region.height}; }
     Rect uv() const; // region in 0..1
 };
@@ -127,14 +130,15 @@ public:
     Blend blend = Blend::Opaque;
     bool lit = true, twoSided = false, writesDepth = true, testsDepth = true;
     bool forInterface = false; // controls wear it, nothing in the world does
-    int queue = 0; // higher ones are drawn later; blended shaders start at 100
+    int queue = 0;             // higher ones are drawn later; blended shaders start at 100
     const Property* find(std::string_view property) const;
 
     mutable DeviceSlot device;
 };
 
 // A shader with values. Properties that the shader doesn't have are ignored when set and read as nothing.
-// In .mat files "color", "texture", "metallic", "smoothness", "emission" stand for "_Color", "_MainTex", "_Metallic", "_Glossiness",
+// In .mat files "color", "texture", "metallic", "smoothness", "emission" stand for "_Color", "_MainTex", "_Metallic",
+// "_Glossiness",
 // "_EmissionColor"; other properties are written with their own names.
 class Material {
 public:
@@ -204,22 +208,22 @@ public:
     float hideDistance = 0;        // metres; 0: never
     bool castsShadow = true;
     bool receivesShadow = true, mirrorsProbes = true; // held values: all surfaces mirror the surroundings
-    int lightmapIndex = -1; // held value
+    int lightmapIndex = -1;                           // held value
     Vec4 lightmapScaleOffset{1, 1, 0, 0};
 
     // One for each part of the mesh; where none is given, the one that the part names.
-    std::vector<std::shared_ptr<Material>> materials; // as given; shared with others
+    std::vector<std::shared_ptr<Material>> materials;              // as given; shared with others
     std::shared_ptr<Material> sharedMaterial(int index = 0) const; // as drawn; null when there is none
     std::shared_ptr<Material> material(int index = 0);             // this renderer's own copy from the first call on
     int materialCount() const;
     void setMaterials(std::vector<std::shared_ptr<Material>> list); // shared
 
-    bool wasVisible() const; // drawn by some camera in the last frame
-    std::int64_t lastDrawn = -10; // frame
+    bool wasVisible() const;                         // drawn by some camera in the last frame
+    std::int64_t lastDrawn = -10;                    // frame
     void bounds(Vec3& minimum, Vec3& maximum) const; // in the world, parallel to its axes
 
 private:
-    std::vector<std::shared_ptr<Material>> own_; // copies that material() made
+    std::vector<std::shared_ptr<Material>> own_;           // copies that material() made
     mutable std::vector<std::shared_ptr<Material>> named_; // from the mesh's parts
     mutable std::weak_ptr<Mesh> namedFor_;
     mutable Vec3 minimum_{0}, maximum_{0};
@@ -233,9 +237,9 @@ public:
     static void describe(Describe& d);
     static Camera* main(); // the first active one on an object tagged "MainCamera"; null when there is none
 
-    LayerMask layers;        // what it sees; everything but the interface when not set
+    LayerMask layers; // what it sees; everything but the interface when not set
     Clear clear = Clear::Sky;
-    Color color{0, 0, 0, 1}; // of Clear::Color; may be transparent
+    Color color{0, 0, 0, 1};                 // of Clear::Color; may be transparent
     float nearPlane = 0.3f, farPlane = 1000; // metres
     float fieldOfView = 60;                  // degrees, vertical
     float orthographicSize = 0;              // half the visible height in metres; 0: perspective
@@ -278,17 +282,17 @@ public:
     static Environment* current(); // null when the scene has none
     Color skyTop{0.10f, 0.25f, 0.55f, 1}, skyHorizon{0.65f, 0.75f, 0.85f, 1}, skyGround{0.25f, 0.25f, 0.27f, 1};
     Color skyTint{1};
-    float sunSize = 1;  // of the disc and its glow; 0: none
-    float stars = 0;    // 0..1
-    float clouds = 0;   // 0..1
-    float cityGlow = 0; // 0..1, warm light above the horizon at night
-    float aurora = 0;   // 0..1, northern lights
+    float sunSize = 1;                  // of the disc and its glow; 0: none
+    float stars = 0;                    // 0..1
+    float clouds = 0;                   // 0..1
+    float cityGlow = 0;                 // 0..1, warm light above the horizon at night
+    float aurora = 0;                   // 0..1, northern lights
     Color haze{0.65f, 0.75f, 0.85f, 1}; // should match skyHorizon
     float hazeDensity = 0.0015f;        // per metre
     Color ambientSky{0.55f, 0.62f, 0.75f, 1}, ambientEquator{0.45f, 0.45f, 0.48f, 1}, ambientGround{0.2f, 0.19f, 0.18f, 1};
     Color daylight{1}; // tints what has its light in its colours: the same track at another hour
     float exposure = 1;
-    float studio = 0; // 0..1: paint mirrors soft studio lamps instead of the sky
+    float studio = 0;  // 0..1: paint mirrors soft studio lamps instead of the sky
     float wetness = 0; // 0..1: rain on the road, mirrors more
 };
 
@@ -298,7 +302,7 @@ public:
     static void describe(Describe& d);
     Color color{1};
     float brightness = 1;
-    float size = 0.6f; // metres
+    float size = 0.6f;    // metres
     float maxAngle = 180; // degrees between the object's forward and the direction to the camera; fades towards it
 };
 
@@ -316,7 +320,7 @@ public:
     std::shared_ptr<Texture> texture; // opacity in alpha; null: a rounded box
     Vec2 size{2.1f, 4.7f};            // metres, across and along
     float opacity = 0.75f;
-    float height = 0; // of the ground, metres above the object's origin
+    float height = 0;    // of the ground, metres above the object's origin
     bool cutOff = false; // hidden beyond cutOffDistance
     float cutOffDistance = 100;
 };
@@ -345,13 +349,13 @@ public:
     float threshold = 0.85f; // brightness from which things glow
     float lensDirt = 0;      // 0..2
 };
-class NoiseEffect : public CameraEffect {}; // 0..1, a disturbed screen
+class NoiseEffect : public CameraEffect {};   // 0..1, a disturbed screen
 class EdgeSmoothing : public CameraEffect {}; // 0 or 1; for quiet scenes: it takes a third of a software rasteriser's frame
 
 // The window as the game sees it.
 struct Screen {
     static int width();
-    static int height(); // pixels
+    static int height();                        // pixels
     static void setSize(int width, int height); // told by the window or a test
     // Size of the image that cameras draw; it is stretched over the window, the interface keeps the window's pixels.
     static void setResolution(int width, int height);

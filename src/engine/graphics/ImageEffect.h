@@ -11,8 +11,8 @@ public:
     using Image = std::shared_ptr<RenderTexture>;
     virtual ~ImagePass() = default;
 
-    Image source;                  // the image so far
-    Image depth;                   // of the scene, 0..1 as the renderer keeps it; null unless the effect needs it
+    Image source;                   // the image so far
+    Image depth;                    // of the scene, 0..1 as the renderer keeps it; null unless the effect needs it
     const Camera* camera = nullptr; // who drew it
     virtual Image temporary(int width, int height) = 0; // another effect may get it once nobody holds it
     // Covers `to` with one pass of the material's shader; null: with what comes in place of the source.
@@ -43,10 +43,10 @@ public:
     std::shared_ptr<Material> Material_Defocus;
     int ScreenX = 1280, ScreenY = 720; // of the image
     int Iterations = 4;
-    int Downsampling = 4;   // the blurred image is so many times smaller
-    float _EdgeSpread = 1;  // how soft the border of the focus is
-    float _Blur = 1;        // how wide the blur
-    float sharpUntil = 12;  // m; 0: nothing is sharp, which costs least
+    int Downsampling = 4;  // the blurred image is so many times smaller
+    float _EdgeSpread = 1; // how soft the border of the focus is
+    float _Blur = 1;       // how wide the blur
+    float sharpUntil = 12; // m; 0: nothing is sharp, which costs least
 
     void onEnabled() override;
     bool needsDepth() const override { return sharpUntil > 0; }

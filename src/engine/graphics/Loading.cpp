@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "engine/Describe.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Log.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/PictureData.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/ui/WorldCover.h"
@@ -33,7 +33,8 @@ std::shared_ptr<Texture> readPng(std::span<const std::byte> file, int largest, b
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     std::unique_ptr<png_image, void (*)(png_image*)> freed(&image, &png_image_free);
-    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || !isSize(image.width, image.height, largest)) return nullptr;
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || !isSize(image.width, image.height, largest))
+        return nullptr;
     if (!all) return sized(static_cast<int>(image.width), static_cast<int>(image.height));
     image.format = PNG_FORMAT_RGBA;
     auto texture = Texture::create(static_cast<int>(image.width), static_cast<int>(image.height));
@@ -71,7 +72,8 @@ std::shared_ptr<Texture> readStored(const ResourceBytes& file, bool all) try {
         texture = sized(picture.width, picture.height);
         texture->pixels = std::move(picture.pixels);
         texture->pixels.insert(texture->pixels.end(), picture.mipmaps.begin(), picture.mipmaps.end());
-    } else if (texture = readPicture(file.bytes, kLargest, all); !texture) throw std::runtime_error("not a picture that can be read");
+    } else if (texture = readPicture(file.bytes, kLargest, all); !texture)
+        throw std::runtime_error("not a picture that can be read");
     return texture;
 } catch (const std::runtime_error& fault) {
     throw DataError(file.file + ": " + fault.what());
@@ -193,8 +195,9 @@ std::shared_ptr<Sprite> Sprite::create(std::shared_ptr<Texture> texture, Vec2 pi
 std::shared_ptr<Sprite> Sprite::load(const std::string& path) {
     auto data = Resources::loadData(path + ".sprite");
     if (!data)
-        return Resources::read(path + ".pic") || Resources::read(path + ".png") || Resources::read(path + ".jpg") ? create(Resources::load<Texture>(path))
-                                                                                : nullptr;
+        return Resources::read(path + ".pic") || Resources::read(path + ".png") || Resources::read(path + ".jpg")
+                   ? create(Resources::load<Texture>(path))
+                   : nullptr;
     const DataNode* from = data->find("texture");
     auto sprite = create(Resources::load<Texture>(from ? from->text : path));
     if (!sprite) return nullptr;

@@ -13,8 +13,10 @@ template <typename T>
 void appendArray(std::vector<T>& to, const std::vector<T>& from, std::size_t before, std::size_t count, T fill) {
     if (to.empty() && from.empty()) return;
     to.resize(before, fill);
-    if (from.empty()) to.resize(before + count, fill);
-    else to.insert(to.end(), from.begin(), from.end());
+    if (from.empty())
+        to.resize(before + count, fill);
+    else
+        to.insert(to.end(), from.begin(), from.end());
 }
 
 struct Writer {
@@ -154,13 +156,17 @@ static void writeColors(Writer& out, const std::vector<Color>& colors) {
         return glm::any(glm::lessThan(Vec4(c), Vec4(0))) || glm::any(glm::greaterThan(Vec4(c), Vec4(1)));
     });
     out.number(bright);
-    if (bright) out.array(colors);
-    else out.packed<std::uint8_t>(colors, kColorScale);
+    if (bright)
+        out.array(colors);
+    else
+        out.packed<std::uint8_t>(colors, kColorScale);
 }
 
 static void readColors(Reader& in, std::vector<Color>& colors) {
-    if (in.number()) in.array(colors);
-    else in.packed<std::uint8_t>(colors, kColorScale);
+    if (in.number())
+        in.array(colors);
+    else
+        in.packed<std::uint8_t>(colors, kColorScale);
 }
 
 std::vector<std::byte> MeshData::encode() const {
@@ -171,8 +177,10 @@ std::vector<std::byte> MeshData::encode() const {
     out.array(tangents);
     out.array(uvs);
     writeColors(out, colors);
-    if (positions.size() <= kShortIndices) out.array(std::vector<std::uint16_t>(indices.begin(), indices.end()));
-    else out.array(indices);
+    if (positions.size() <= kShortIndices)
+        out.array(std::vector<std::uint16_t>(indices.begin(), indices.end()));
+    else
+        out.array(indices);
     out.number(static_cast<std::uint32_t>(parts.size()));
     for (const Part& part : parts) {
         out.array(std::vector<char>(part.material.begin(), part.material.end()));
@@ -196,7 +204,8 @@ MeshData MeshData::decode(std::span<const std::byte> bytes) {
         std::vector<std::uint16_t> indices;
         in.array(indices);
         mesh.indices.assign(indices.begin(), indices.end());
-    } else in.array(mesh.indices);
+    } else
+        in.array(mesh.indices);
     for (std::size_t size : {mesh.normals.size(), mesh.tangents.size(), mesh.uvs.size(), mesh.colors.size()})
         if (size != 0 && size != count) throw std::runtime_error("mesh arrays differ in length");
     for (std::uint32_t index : mesh.indices)

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr std::uint32_t kMagic = 0x31434950; // "PIC1"
-constexpr std::size_t kHead = 3;               // numbers before the pixels
+constexpr std::size_t kHead = 3;             // numbers before the pixels
 constexpr std::uint32_t kRun = 0x80000000;   // in a count: one pixel follows, so many times; else so many different ones
 constexpr std::uint32_t kLargest = 8192;
 
@@ -60,7 +60,8 @@ void unpack(std::span<const std::byte>& words, std::vector<std::uint8_t>& bytes)
         if (count & kRun) {
             take(&pixel, 4);
             for (std::size_t i = 0; i < size; i += 4) std::memcpy(bytes.data() + at + i, &pixel, 4);
-        } else take(bytes.data() + at, size);
+        } else
+            take(bytes.data() + at, size);
         at += size;
     }
 }

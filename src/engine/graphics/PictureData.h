@@ -15,5 +15,5 @@ struct PictureData {
     static std::vector<std::uint8_t> mipmapsOf(int width, int height, std::span<const std::uint8_t> rgba);
     std::vector<std::byte> encode() const;
     static PictureData decodeSize(std::span<const std::byte> bytes); // no pixels yet
-    static PictureData decode(std::span<const std::byte> bytes); // throws std::runtime_error when damaged
+    static PictureData decode(std::span<const std::byte> bytes);     // throws std::runtime_error when damaged
 };

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/Clock.h"
-#include "engine/graphics/Particles.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Particles.h"
 #include "engine/ui/WorldCover.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include <curl/curl.h>
 #include <fmt/format.h>
 
-#include "engine/io/Files.h"
 #include "engine/Text.h"
+#include "engine/io/Files.h"
 
 struct WebRequest::Transfer {
     CURL* curl = nullptr;

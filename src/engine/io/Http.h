@@ -19,7 +19,7 @@
 namespace Http {
 void pump();
 inline int longestSilence = 30; // s after which a request fails when nothing comes any more, whatever its own time limit
-}
+} // namespace Http
 
 class WebRequest {
 public:

@@ -17,7 +17,7 @@ Json parse(std::string_view text, std::string* error = nullptr);
 // For texts from outside: null also for one that is nested so deeply, or has so many members, that working on it would harm.
 Json parseForeign(std::string_view text);
 Json readResource(const std::string& pathWithExtension); // DataError, with file and line, when absent or broken
-std::string write(const Json& value, int indent = -1); // -1: one line. Never throws, broken UTF-8 becomes U+FFFD
+std::string write(const Json& value, int indent = -1);   // -1: one line. Never throws, broken UTF-8 becomes U+FFFD
 
 // The member, or a null value when `object` is no object or has no such member.
 const Json& member(const Json& object, std::string_view key);

@@ -75,9 +75,7 @@ std::vector<std::string> Pack::names(std::string_view prefix) const {
     return result;
 }
 
-void Pack::forgetRead() const {
-    ::madvise(const_cast<std::byte*>(bytes_.data()), bytes_.size(), MADV_DONTNEED);
-}
+void Pack::forgetRead() const { ::madvise(const_cast<std::byte*>(bytes_.data()), bytes_.size(), MADV_DONTNEED); }
 
 void Pack::write(const std::filesystem::path& file, const std::map<std::string, std::vector<std::byte>>& contents) {
     nlohmann::json index = nlohmann::json::object();

@@ -111,10 +111,11 @@ std::shared_ptr<ResourceLoad> Resources::readAsync(const std::string& path) {
 std::vector<std::string> Resources::list(const std::string& folder) {
     std::set<std::string> all;
     if (isConfined(folder))
-        for (const auto& source : sources()) all.merge([&] {
-            auto found = source->list(folder);
-            return std::set<std::string>(found.begin(), found.end());
-        }());
+        for (const auto& source : sources())
+            all.merge([&] {
+                auto found = source->list(folder);
+                return std::set<std::string>(found.begin(), found.end());
+            }());
     return {all.begin(), all.end()};
 }
 

@@ -46,12 +46,14 @@ public:
     // Null when absent or when the path leaves the root. `path` with extension: "Data/Tips.json".
     static std::optional<ResourceBytes> read(const std::string& pathWithExtension);
     static std::vector<std::string> list(const std::string& folder);
-    static std::shared_ptr<ResourceLoad> readAsync(const std::string& pathWithExtension); // done in the next frame at the earliest
+    static std::shared_ptr<ResourceLoad>
+    readAsync(const std::string& pathWithExtension); // done in the next frame at the earliest
 
     // A resource class T offers `static std::shared_ptr<T> T::load(const std::string& path)`: null when absent.
     // Loaded once and shared; a missing one is reported once. Never throws for a missing file, DataError for a broken one.
     template <typename T> static std::shared_ptr<T> load(const std::string& path) {
-        return std::static_pointer_cast<T>(loadShared(typeid(T), path, [](const std::string& p) -> std::shared_ptr<void> { return T::load(p); }));
+        return std::static_pointer_cast<T>(
+            loadShared(typeid(T), path, [](const std::string& p) -> std::shared_ptr<void> { return T::load(p); }));
     }
     static void release(const std::string& path); // forgets it: the next load() reads it anew; who holds it keeps it
     static void releaseUnused();                  // forgets what nobody holds

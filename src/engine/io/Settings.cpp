@@ -22,8 +22,8 @@
 #include <fmt/format.h>
 #include <sqlite3.h>
 
-#include "engine/io/Files.h"
 #include "engine/Log.h"
+#include "engine/io/Files.h"
 
 namespace fs = std::filesystem;
 

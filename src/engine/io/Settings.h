@@ -33,8 +33,8 @@ void deleteAll();
 
 // At notable moments, when the game pauses and when it quits. False when the disk refused: the game goes on and tries again.
 bool save();
-bool isFailing(); // the last attempt to write failed
-bool isLost();    // the store was damaged beyond repair, was put aside, and the player began anew
+bool isFailing();                    // the last attempt to write failed
+bool isLost();                       // the store was damaged beyond repair, was put aside, and the player began anew
 void endOfFrame(double realSeconds); // how long the frame took
 void close();                        // saves; the next use reads the store again, as a newly started game does
 

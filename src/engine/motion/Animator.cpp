@@ -40,13 +40,20 @@ int axisOf(std::string_view name) {
 }
 
 bool setNumber(void* target, const std::type_info& type, int axis, float value) {
-    if (type == typeid(float) && axis < 0) *static_cast<float*>(target) = value;
-    else if (type == typeid(bool) && axis < 0) *static_cast<bool*>(target) = value > 0.5f;
-    else if (type == typeid(int) && axis < 0) *static_cast<int*>(target) = maths::roundToInt(value);
-    else if (type == typeid(Vec2) && axis >= 0 && axis < 2) (*static_cast<Vec2*>(target))[axis] = value;
-    else if (type == typeid(Vec3) && axis >= 0 && axis < 3) (*static_cast<Vec3*>(target))[axis] = value;
-    else if (type == typeid(Vec4) && axis >= 0) (*static_cast<Vec4*>(target))[axis] = value;
-    else return false;
+    if (type == typeid(float) && axis < 0)
+        *static_cast<float*>(target) = value;
+    else if (type == typeid(bool) && axis < 0)
+        *static_cast<bool*>(target) = value > 0.5f;
+    else if (type == typeid(int) && axis < 0)
+        *static_cast<int*>(target) = maths::roundToInt(value);
+    else if (type == typeid(Vec2) && axis >= 0 && axis < 2)
+        (*static_cast<Vec2*>(target))[axis] = value;
+    else if (type == typeid(Vec3) && axis >= 0 && axis < 3)
+        (*static_cast<Vec3*>(target))[axis] = value;
+    else if (type == typeid(Vec4) && axis >= 0)
+        (*static_cast<Vec4*>(target))[axis] = value;
+    else
+        return false;
     return true;
 }
 
@@ -58,11 +65,16 @@ bool apply(SceneObject& object, std::string_view field, float value) {
         int axis = axisOf(rest);
         if (axis < 0 && !(first == "scale" && rest.empty())) return false;
         Vec3 v = first == "pos" ? object.localPosition() : first == "rot" ? object.localEuler() : object.localScale();
-        if (axis < 0) v = Vec3(value);
-        else v[axis] = value;
-        if (first == "pos") object.setLocalPosition(v);
-        else if (first == "rot") object.setLocalEuler(v);
-        else object.setLocalScale(v);
+        if (axis < 0)
+            v = Vec3(value);
+        else
+            v[axis] = value;
+        if (first == "pos")
+            object.setLocalPosition(v);
+        else if (first == "rot")
+            object.setLocalEuler(v);
+        else
+            object.setLocalScale(v);
         return true;
     }
     dot = std::min(rest.find('.'), rest.size());
@@ -154,8 +166,8 @@ void Animator::step(float seconds) {
     if (current_->loop && current_->length > 0) {
         time_ = std::fmod(time_, current_->length);
         fire(0, time_);
-    }
-    else if (!current_->next.empty()) play(current_->next);
+    } else if (!current_->next.empty())
+        play(current_->next);
 }
 
 void Animator::show() {

@@ -8,14 +8,15 @@
 #include "engine/Component.h"
 #include "engine/Maths.h"
 
-// Plays the authored states of an object: each moves fields of the object and its descendants along curves and may call operations.
+// Plays the authored states of an object: each moves fields of the object and its descendants along curves and may call
+// operations.
 //
 //   <Animator start="Idle">
 //     <states>
 //       <State name="Idle"/>
 //       <State name="Show" length="0.3" next="Idle">
-//         <tracks><Track object="Panel" field="CanvasGroup.alpha" keys="0 0; 0.3 1"/> <Track field="scale" keys="0 0.8; 0.3 1"/></tracks>
-//         <events><Event time="0.3" call="ShowAnimationEnd"/></events>
+//         <tracks><Track object="Panel" field="CanvasGroup.alpha" keys="0 0; 0.3 1"/> <Track field="scale" keys="0 0.8; 0.3
+//         1"/></tracks> <events><Event time="0.3" call="ShowAnimationEnd"/></events>
 //       </State>
 //     </states>
 //     <transitions><Transition to="Show" when="State" is="1"/> <Transition from="Idle" to="Show" when="Open"/></transitions>
@@ -28,13 +29,13 @@ public:
     struct Track {
         std::string object; // path from the animator's object; "" itself
         std::string field;
-        Curve keys;         // seconds -> value
+        Curve keys; // seconds -> value
         static void describe(Describe& d);
     };
     struct Event {
-        float time = 0;    // seconds; the clip's end at the latest
-        std::string call;  // operation on the animator's object
-        std::string text;  // its argument, if any
+        float time = 0;   // seconds; the clip's end at the latest
+        std::string call; // operation on the animator's object
+        std::string text; // its argument, if any
         static void describe(Describe& d);
     };
     struct State {
@@ -56,7 +57,7 @@ public:
 
     std::vector<State> states;
     std::vector<Transition> transitions;
-    std::string start;     // first state, again at every activation; "" the first one
+    std::string start;            // first state, again at every activation; "" the first one
     std::optional<bool> unscaled; // left out: on interface objects, which go on while the game is paused
     float speed = 1;
 

@@ -8,7 +8,9 @@
 
 REGISTER_COMPONENT(PlayableDirector);
 
-void PlayableDirector::Clip::describe(Describe& d) { d.field("asset", &Clip::asset).field("from", &Clip::from).field("to", &Clip::to); }
+void PlayableDirector::Clip::describe(Describe& d) {
+    d.field("asset", &Clip::asset).field("from", &Clip::from).field("to", &Clip::to);
+}
 void PlayableDirector::Event::describe(Describe& d) {
     d.field("time", &Event::time).field("target", &Event::target).field("call", &Event::call).field("text", &Event::text);
 }

@@ -21,16 +21,26 @@ float bounceOut(float t) {
 
 float easeIn(int family, float t) {
     switch (family) {
-    case 0: return 1 - std::cos(t * kPi / 2);
-    case 1: return t * t;
-    case 2: return t * t * t;
-    case 3: return t * t * t * t;
-    case 4: return t * t * t * t * t;
-    case 5: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
-    case 6: return 1 - std::sqrt(std::max(0.0f, 1 - t * t));
-    case 7: return t <= 0 || t >= 1 ? t : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * kPi / 0.3f);
-    case 8: return t * t * (2.70158f * t - 1.70158f);
-    default: return 1 - bounceOut(1 - t);
+    case 0:
+        return 1 - std::cos(t * kPi / 2);
+    case 1:
+        return t * t;
+    case 2:
+        return t * t * t;
+    case 3:
+        return t * t * t * t;
+    case 4:
+        return t * t * t * t * t;
+    case 5:
+        return t <= 0 ? 0 : std::exp2(10 * (t - 1));
+    case 6:
+        return 1 - std::sqrt(std::max(0.0f, 1 - t * t));
+    case 7:
+        return t <= 0 || t >= 1 ? t : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * kPi / 0.3f);
+    case 8:
+        return t * t * (2.70158f * t - 1.70158f);
+    default:
+        return 1 - bounceOut(1 - t);
     }
 }
 
@@ -51,16 +61,19 @@ float easeAt(Ease ease, float t) {
     }
     int number = static_cast<int>(ease) - 2, family = number / 3;
     switch (number % 3) {
-    case 0: return easeIn(family, t);
-    case 1: return 1 - easeIn(family, 1 - t);
-    default: return t < 0.5f ? easeIn(family, 2 * t) / 2 : 1 - easeIn(family, 2 - 2 * t) / 2;
+    case 0:
+        return easeIn(family, t);
+    case 1:
+        return 1 - easeIn(family, 1 - t);
+    default:
+        return t < 0.5f ? easeIn(family, 2 * t) / 2 : 1 - easeIn(family, 2 - 2 * t) / 2;
     }
 }
 
 struct TweenState {
     struct Child {
         float at = 0;
-        std::shared_ptr<TweenState> tween;  // or
+        std::shared_ptr<TweenState> tween; // or
         std::function<void()> action;
     };
 
@@ -100,8 +113,10 @@ struct TweenState {
         if (onStart) onStart();
         if (!get) return;
         start = get();
-        if (isFrom) std::swap(start, end), start = isRelative ? end + start : start;
-        else if (isRelative) end += start;
+        if (isFrom)
+            std::swap(start, end), start = isRelative ? end + start : start;
+        else if (isRelative)
+            end += start;
     }
 
     float eased(float t) const {
@@ -130,7 +145,8 @@ struct TweenState {
         }
         if (loopKind == Loop::Yoyo && run % 2) part = 1 - part;
         float position = eased(part);
-        if (isSequence) evaluate(position * duration);
+        if (isSequence)
+            evaluate(position * duration);
         else if (set) {
             Vec4 from = start, to = end;
             if (loopKind == Loop::Incremental)
@@ -147,7 +163,8 @@ struct TweenState {
             if (child.tween) {
                 bool wasIn = before > child.at || child.tween->begun;
                 if (now >= child.at || wasIn) child.tween->seekNested(now - child.at);
-            } else if (forward ? before < child.at && now >= child.at : before >= child.at && now < child.at) child.action();
+            } else if (forward ? before < child.at && now >= child.at : before >= child.at && now < child.at)
+                child.action();
         };
         if (forward)
             for (std::size_t i = 0; i < children.size(); ++i) visit(children[i]);
@@ -299,13 +316,14 @@ Tween place(SceneObject* object, Vec3 end, float duration, Vec3 (SceneObject::*g
 }
 Tween axis(SceneObject* object, int axis, float end, float duration, Vec3 (SceneObject::*get)() const,
            void (SceneObject::*set)(Vec3)) {
-    return to(object, [=] { return Vec4((object->*get)()[axis], 0, 0, 0); },
-              [=](Vec4 v) {
-                  Vec3 at = (object->*get)();
-                  at[axis] = v.x;
-                  (object->*set)(at);
-              },
-              Vec4(end, 0, 0, 0), duration);
+    return to(
+        object, [=] { return Vec4((object->*get)()[axis], 0, 0, 0); },
+        [=](Vec4 v) {
+            Vec3 at = (object->*get)();
+            at[axis] = v.x;
+            (object->*set)(at);
+        },
+        Vec4(end, 0, 0, 0), duration);
 }
 Tween turn(SceneObject* object, Vec3 degrees, float duration, Quat (SceneObject::*get)() const, void (SceneObject::*set)(Quat)) {
     auto from = std::make_shared<Quat>();
@@ -337,13 +355,14 @@ Tween rotateLocal(SceneObject* o, Vec3 degrees, float d) {
 Tween shake(SceneObject* object, float duration, Vec3 strength, int vibrato) {
     auto origin = std::make_shared<Vec3>();
     float phase = rng::value() * 100;
-    return to(object, [=] { return *origin = object->localPosition(), Vec4(0); },
-              [=](Vec4 v) {
-                  float t = v.x, fade = 1 - t, turns = t * static_cast<float>(vibrato) * duration * 2 * kPi;
-                  Vec3 swing(std::sin(turns + phase), std::sin(turns * 1.31f + phase * 2), std::sin(turns * 0.87f + phase * 3));
-                  object->setLocalPosition(*origin + swing * strength * fade);
-              },
-              Vec4(1, 0, 0, 0), duration)
+    return to(
+               object, [=] { return *origin = object->localPosition(), Vec4(0); },
+               [=](Vec4 v) {
+                   float t = v.x, fade = 1 - t, turns = t * static_cast<float>(vibrato) * duration * 2 * kPi;
+                   Vec3 swing(std::sin(turns + phase), std::sin(turns * 1.31f + phase * 2), std::sin(turns * 0.87f + phase * 3));
+                   object->setLocalPosition(*origin + swing * strength * fade);
+               },
+               Vec4(1, 0, 0, 0), duration)
         .ease(Ease::Linear);
 }
 

@@ -20,13 +20,48 @@ class Component;
 
 // Each family: in, out, in-out. The numbers are those that authored data uses.
 enum class Ease {
-    Default = 0, Linear = 1,
-    InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart,
-    InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic,
-    InBack, OutBack, InOutBack, InBounce, OutBounce, InOutBounce,
-    Flash, InFlash, OutFlash, InOutFlash
+    Default = 0,
+    Linear = 1,
+    InSine,
+    OutSine,
+    InOutSine,
+    InQuad,
+    OutQuad,
+    InOutQuad,
+    InCubic,
+    OutCubic,
+    InOutCubic,
+    InQuart,
+    OutQuart,
+    InOutQuart,
+    InQuint,
+    OutQuint,
+    InOutQuint,
+    InExpo,
+    OutExpo,
+    InOutExpo,
+    InCirc,
+    OutCirc,
+    InOutCirc,
+    InElastic,
+    OutElastic,
+    InOutElastic,
+    InBack,
+    OutBack,
+    InOutBack,
+    InBounce,
+    OutBounce,
+    InOutBounce,
+    Flash,
+    InFlash,
+    OutFlash,
+    InOutFlash
 };
-enum class Loop { Restart, Yoyo, Incremental }; // Yoyo: odd runs go backwards; Incremental: each run starts where the last one ended
+enum class Loop {
+    Restart,
+    Yoyo,
+    Incremental
+}; // Yoyo: odd runs go backwards; Incremental: each run starts where the last one ended
 
 float easeAt(Ease ease, float t); // t in 0..1; Default = OutQuad
 
@@ -43,10 +78,10 @@ public:
     Tween& ease(Curve curve);
     Tween& loops(int count, Loop kind = Loop::Restart); // -1: endless
     Tween& unscaled(bool unscaled = true);
-    Tween& relative();                                  // the end value counts from where the value stands at the tween's own start
-    Tween& from();                                      // runs from the given value to where it stands now
-    Tween& onStart(std::function<void()> action);       // after the delay
-    Tween& onStep(std::function<void()> action);        // every frame
+    Tween& relative();                            // the end value counts from where the value stands at the tween's own start
+    Tween& from();                                // runs from the given value to where it stands now
+    Tween& onStart(std::function<void()> action); // after the delay
+    Tween& onStep(std::function<void()> action);  // every frame
     Tween& onComplete(std::function<void()> action);
 
     void kill(bool complete = false); // with `complete`: jumps to the end and completes
@@ -66,7 +101,7 @@ class Sequence : public Tween {
 public:
     explicit Sequence(Object* target = nullptr);
     Sequence& append(Tween tween);
-    Sequence& join(Tween tween);             // beside the one appended last
+    Sequence& join(Tween tween); // beside the one appended last
     Sequence& insert(float at, Tween tween);
     Sequence& call(std::function<void()> action);
     Sequence& callAt(float at, std::function<void()> action);
@@ -97,15 +132,16 @@ inline void narrow(Vec4& v, Vec4 w) { v = w; }
 
 // Any number, vector or colour field of a component. Its fieldsSet() is told of every change.
 template <typename T, typename C, typename V> Tween to(T* target, V C::*field, std::type_identity_t<V> end, float duration) {
-    return to(target, [target, field] { return detail::wide(target->*field); },
-              [target, field](Vec4 value) {
-                  detail::narrow(target->*field, value);
-                  target->fieldsSet();
-              },
-              detail::wide(end), duration);
+    return to(
+        target, [target, field] { return detail::wide(target->*field); },
+        [target, field](Vec4 value) {
+            detail::narrow(target->*field, value);
+            target->fieldsSet();
+        },
+        detail::wide(end), duration);
 }
 
-Tween move(SceneObject* object, Vec3 end, float duration);      // world
+Tween move(SceneObject* object, Vec3 end, float duration); // world
 Tween moveLocal(SceneObject* object, Vec3 end, float duration);
 Tween moveAxis(SceneObject* object, int axis, float end, float duration); // world; 0 x, 1 y, 2 z
 Tween moveLocalAxis(SceneObject* object, int axis, float end, float duration);

@@ -7,9 +7,9 @@
 
 #include "engine/Clock.h"
 #include "engine/Engine.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/io/Resources.h"
 
 // One game step is simulated in four: a car that presses against a wall at speed then slides along it and is not thrown.

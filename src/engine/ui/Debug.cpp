@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/graphics/Graphics.h"
 #include "engine/Input.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/ui/TextLayout.h"
 

@@ -5,11 +5,11 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Engine.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
-#include "engine/ui/Tree.h"
 #include "engine/World.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Tree.h"
 
 REGISTER_COMPONENT(EventSystem);
 REGISTER_COMPONENT(EventTrigger);
@@ -522,8 +522,8 @@ void EventSystem::walkFocus(int by) {
     showFocus(controls[static_cast<std::size_t>((at + by + count) % count)]->object());
 }
 
-// A window that opened or closed took the focus's control away: it goes back to where it came from below this window, or on to the
-// first one of what shows now.
+// A window that opened or closed took the focus's control away: it goes back to where it came from below this window, or on to
+// the first one of what shows now.
 void EventSystem::keepFocus() {
     if (!focusShows_ || isTyping()) return;
     if (auto* rect = focus_ && focus_->isActive() ? focus_->get<RectTransform>() : nullptr) {
@@ -536,8 +536,10 @@ void EventSystem::keepFocus() {
     };
     if (isReachable(focus_)) return;
     if (focus_) forgetFrom(heightOf(focus_));
-    if (!leftBelow.empty() && isReachable(leftBelow.back())) showFocus(leftBelow.back());
-    else moveFocus({0, 0});
+    if (!leftBelow.empty() && isReachable(leftBelow.back()))
+        showFocus(leftBelow.back());
+    else
+        moveFocus({0, 0});
 }
 
 // Everything on the object that listens to clicks hears the key.

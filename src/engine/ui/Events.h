@@ -179,9 +179,9 @@ public:
     SceneObject* focus() const { return focus_; }
     void setFocus(SceneObject* object); // null takes it away; an input field ends its editing
     bool focusShows() const { return focusShows_; }
-    void showFocus(SceneObject* object); // as if keys had moved it there
+    void showFocus(SceneObject* object);                   // as if keys had moved it there
     static SceneObject* leftIn(const SceneObject& window); // where keys left it for a window above; null: nowhere, or it is gone
-    static bool isTyping();              // an input field takes the keys, also in the frame in which that ends
+    static bool isTyping();                                // an input field takes the keys, also in the frame in which that ends
 
     void onEnabled() override;
     void onDisabled() override;

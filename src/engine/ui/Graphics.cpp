@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/Describe.h"
+#include "engine/Text.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/ui/Localization.h"
-#include "engine/Text.h"
 #include "engine/ui/TextLayout.h"
 #include "engine/ui/Theme.h"
 #include "engine/ui/Tree.h"
@@ -304,8 +304,10 @@ std::string shortened(const Text& t, float scale, float width) {
     std::size_t least = 0, most = whole.size();
     while (least < most) {
         std::size_t middle = (least + most + 1) / 2;
-        if (set(t, beginning(middle), t.size(), scale, 0, false).size.x <= width) least = middle;
-        else most = middle - 1;
+        if (set(t, beginning(middle), t.size(), scale, 0, false).size.x <= width)
+            least = middle;
+        else
+            most = middle - 1;
     }
     return beginning(least);
 }

@@ -70,10 +70,10 @@ public:
     static void describe(Describe& d);
 
     KnownName<UiTheme::hasShape> shape; // named in the theme: gives all that is negative below
-    float radius = -1;         // of the corners
-    Vec4 radii{-1};            // of single corners: lower left, lower right, upper right, upper left; negative: `radius`
-    float slant = -1;          // units by which the upper edge leans forward (right) for each 100 units of height
-    Color top{-1}, bottom{-1}; // gradient, multiplied with `color`
+    float radius = -1;                  // of the corners
+    Vec4 radii{-1};                     // of single corners: lower left, lower right, upper right, upper left; negative: `radius`
+    float slant = -1;                   // units by which the upper edge leans forward (right) for each 100 units of height
+    Color top{-1}, bottom{-1};          // gradient, multiplied with `color`
     float borderWidth = -1;
     Color borderColor{-1};
     float glow = -1; // units that the glow reaches beyond the edge
@@ -107,8 +107,8 @@ public:
 
     std::string text;
     KnownName<UiTheme::hasText> style = "body"; // of the theme: gives font, size, weight and slant
-    float fontSize = 0;                // units; 0: that of the style
-    bool bold = false, italic = false; // also on top of the style
+    float fontSize = 0;                         // units; 0: that of the style
+    bool bold = false, italic = false;          // also on top of the style
     Align align = Align::Left;
     VerticalAlign verticalAlign = VerticalAlign::Middle;
     bool wrap = false;   // at the width of the rectangle; else one line each

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "engine/Describe.h"
-#include "engine/ui/TextLayout.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/TextLayout.h"
 #include "engine/ui/Tree.h"
 
 namespace {

@@ -17,9 +17,9 @@
 #include <hb-ft.h>
 #include <hb.h>
 
-#include "engine/graphics/Graphics.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/ui/Theme.h"
 
 namespace {

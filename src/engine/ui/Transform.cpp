@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/Describe.h"
-#include "engine/ui/Tree.h"
 #include "engine/World.h"
+#include "engine/ui/Tree.h"
 
 REGISTER_COMPONENT(RectTransform);
 REGISTER_COMPONENT(Canvas);

@@ -5,8 +5,8 @@
 #include <unordered_map>
 
 #include "engine/graphics/Graphics.h"
-#include "engine/ui/TextLayout.h"
 #include "engine/ui/Debug.h"
+#include "engine/ui/TextLayout.h"
 #include "engine/ui/Theme.h"
 
 namespace {

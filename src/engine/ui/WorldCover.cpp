@@ -2,8 +2,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/graphics/Renderer.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/ui/Ui.h"
 
 REGISTER_COMPONENT(WorldCover);

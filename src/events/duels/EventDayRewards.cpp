@@ -6,9 +6,9 @@
 #include "economy/EconomyState.h"
 #include "economy/rewards/TipManager.h"
 #include "engine/Describe.h"
-#include "engine/ui/Localization.h"
-#include "engine/io/Settings.h"
 #include "engine/Text.h"
+#include "engine/io/Settings.h"
+#include "engine/ui/Localization.h"
 #include "engine/ui/Ui.h"
 #include "ui/Parts.h"
 

@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 
 #include "core/AudioPlayer.h"
-#include "core/config/CarCatalogue.h"
 #include "core/GameSounds.h"
 #include "core/LocalDB.h"
+#include "core/config/CarCatalogue.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"
 #include "events/EventCar.h"
@@ -13,8 +13,8 @@
 #include "events/duels/PlayerPicture.h"
 #include "events/duels/UIEventPlayerInfo.h"
 #include "events/duels/UIEventPlayerItem.h"
-#include "garage/showroom/CarRenderHelper.h"
 #include "garage/GarageState.h"
+#include "garage/showroom/CarRenderHelper.h"
 #include "garage/windows/TopBar.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"

@@ -62,7 +62,7 @@ public:
     void refreshChallengePlayer();
     void requestChallengeDataTimeOut();
     static void checkMyCountryCode(); // others see where the player is at home
-    void checkChallengePlayerList(); // the search is over: somebody to race there is always
+    void checkChallengePlayerList();  // the search is over: somebody to race there is always
     void updateChallengeData();
     void checkRevengeData(bool increaseItemIdx);
     void refreshRevengePlayer();

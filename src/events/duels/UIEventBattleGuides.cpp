@@ -4,16 +4,16 @@
 
 #include <fmt/format.h>
 
-#include "core/services/Analytics.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
+#include "core/config/CarCatalogue.h"
+#include "core/services/Analytics.h"
 #include "economy/EconomyState.h"
 #include "economy/rewards/TipManager.h"
 #include "engine/ui/Ui.h"
 #include "events/EventState.h"
 #include "events/duels/UIEventBattle.h"
-#include "garage/windows/CarABPanel.h"
 #include "garage/showroom/CarView.h"
+#include "garage/windows/CarABPanel.h"
 #include "tutorial/TutorialState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/Parts.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
+#include "core/services/Analytics.h"
 #include "engine/ui/Ui.h"
 #include "events/EventState.h"
 #include "events/Opponents.h"

@@ -2,13 +2,13 @@
 
 #include <fmt/format.h>
 
-#include "core/helpers/Amount.h"
-#include "core/config/CarCatalogue.h"
 #include "core/XUser.h"
+#include "core/config/CarCatalogue.h"
+#include "core/helpers/Amount.h"
 #include "engine/Describe.h"
 #include "engine/ui/Graphics.h"
-#include "events/season/LeagueBadge.h"
 #include "events/duels/PlayerPicture.h"
+#include "events/season/LeagueBadge.h"
 #include "garage/Upgrades.h"
 #include "ui/Parts.h"
 #include "ui/UIProgressBar.h"

@@ -1,10 +1,10 @@
 #include "events/hall/ActivityMatchRewardItem.h"
 
-#include "engine/motion/Animator.h"
 #include "engine/Describe.h"
+#include "engine/motion/Animator.h"
 #include "engine/ui/Ui.h"
-#include "events/hall/ActivityMatchRewardGoodIntro.h"
 #include "events/LadderRewards.h"
+#include "events/hall/ActivityMatchRewardGoodIntro.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 

@@ -4,10 +4,10 @@
 
 #include <fmt/format.h>
 
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/helpers/LogUtil.h"
 #include "core/helpers/Tools.h"
+#include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/helpers/Tools.h"
+#include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/Text.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "events/EventState.h"
 #include "events/season/LeagueBadge.h"

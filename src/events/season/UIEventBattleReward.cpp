@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "engine/motion/Animator.h"
 #include "engine/Describe.h"
+#include "engine/motion/Animator.h"
 #include "engine/ui/Ui.h"
 #include "events/EventState.h"
 

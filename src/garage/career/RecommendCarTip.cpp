@@ -1,9 +1,9 @@
 #include "garage/career/RecommendCarTip.h"
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/services/Analytics.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"
 #include "garage/showroom/CarView.h"

@@ -1,11 +1,11 @@
 #include "garage/career/UIMatchDetail.h"
 #include "core/Action.h"
-#include "core/services/Analytics.h"
-#include "core/config/CarCatalogue.h"
 #include "core/GameSounds.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
+#include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
+#include "core/services/Analytics.h"
 #include "engine/Maths.h"
 #include "garage/GarageState.h"
 #include "race/RaceState.h"
@@ -16,12 +16,12 @@
 
 #include <fmt/format.h>
 
-#include "core/helpers/Amount.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
-#include "core/config/XGamePrefabs.h"
 #include "core/XUser.h"
+#include "core/config/XGamePrefabs.h"
+#include "core/helpers/Amount.h"
 #include "engine/Describe.h"
 #include "engine/Text.h"
 #include "engine/ui/Ui.h"

@@ -15,11 +15,11 @@
 #include "core/PlayState.h"
 #include "core/config/XGameConfigs.h"
 #include "core/config/XGamePrefabs.h"
-#include "engine/motion/Animator.h"
 #include "engine/Describe.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Maths.h"
 #include "engine/Object.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/ui/Ui.h"
 #include "garage/CareerMap.h"
@@ -253,7 +253,8 @@ void UISelectLevel::generateMatchItem() {
         cell->object()->setActive(index < races);
         if (index >= races) continue;
         cell->index = index;
-        if (auto* button = cell->object()->get<Selectable>()) button->firstFocus = index == next; // Enter after a click on the chapter
+        if (auto* button = cell->object()->get<Selectable>())
+            button->firstFocus = index == next; // Enter after a click on the chapter
         const XGameConfigs::Match& match = careerMap::chapterAt(chapter)->matches[static_cast<std::size_t>(index)];
         if (cell->fieldName) cell->fieldName->setTerm(UiState::getSceneNameKey(match));
         cell->updateUnlockedState(careerMap::isRaceOpen(chapter, index), match.unlockStarNum);

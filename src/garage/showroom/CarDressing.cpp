@@ -3,10 +3,10 @@
 #include <fmt/format.h>
 
 #include "content/AssetBundleTool.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/helpers/LogUtil.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
+#include "core/helpers/LogUtil.h"
 #include "engine/Log.h"
 #include "garage/showroom/CarInGarage.h"
 #include "vehicle/WheelUtil.h"

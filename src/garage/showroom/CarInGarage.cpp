@@ -3,8 +3,8 @@
 #include "core/config/CarCatalogue.h"
 #include "core/config/XGamePrefabs.h"
 #include "engine/Describe.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Layers.h"
+#include "engine/graphics/Graphics.h"
 #include "garage/showroom/CarView.h"
 #include "vehicle/XSpoiler.h"
 

@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/graphics/Graphics.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Graphics.h"
 
 class XSpoiler;
 

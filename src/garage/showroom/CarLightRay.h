@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/graphics/Graphics.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Graphics.h"
 
 // The beam of a car's lamp: turns about its own upright axis to face the camera, and fades with the angle it is seen from.
 class CarLightRay : public Component {

@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "core/config/CarCatalogue.h"
 #include "core/DeviceState.h"
+#include "core/config/CarCatalogue.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"

@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/graphics/Graphics.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Graphics.h"
 #include "garage/ModParameter.h"
 
 class Image;

@@ -5,9 +5,9 @@
 #include "core/Goods.h"
 #include "core/MsgFacade.h"
 #include "core/config/XGameConfigs.h"
-#include "garage/windows/CarFigures.h"
 #include "garage/showroom/CarInGarage.h"
 #include "garage/showroom/CarViewTypes.h"
+#include "garage/windows/CarFigures.h"
 
 class Animator;
 class CarABPanel;

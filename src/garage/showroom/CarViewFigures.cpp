@@ -1,8 +1,8 @@
 // From a good just won to the page where it can be used.
 
-#include "core/config/CarCatalogue.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
+#include "core/config/CarCatalogue.h"
 #include "garage/showroom/CarView.h"
 #include "garage/workshop/ModShopDlg.h"
 #include "ui/UIManager.h"

@@ -4,8 +4,8 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
-#include "engine/physics/Physics.h"
 #include "engine/motion/Tween.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Events.h"
 #include "ui/Parts.h"
 

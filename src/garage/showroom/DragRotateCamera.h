@@ -18,7 +18,7 @@ public:
     float weight = 0.5f; // share of the car's surface distance in the camera's
 
     // --- state
-    bool arrowKeys = true; // turn the car, as A, D, W and S do
+    bool arrowKeys = true;              // turn the car, as A, D, W and S do
     Ref<SceneObject> androidDragRegion; // the whole screen; shown in the free view
     Vec3 normalPos{0};                  // of the pivot
     bool rotate = false, isDraging = false, isZoom = false, pauseState = false;

@@ -2,16 +2,16 @@
 
 #include <fmt/format.h>
 
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
+#include "core/config/CarCatalogue.h"
 #include "engine/Log.h"
-#include "garage/windows/CarABPanel.h"
-#include "garage/showroom/CarView.h"
-#include "garage/windows/DownloadABDlg.h"
 #include "garage/career/RecommendCarTip.h"
+#include "garage/showroom/CarView.h"
+#include "garage/windows/CarABPanel.h"
+#include "garage/windows/DownloadABDlg.h"
 #include "online/ParsePlayer.h"
 #include "ui/UIManager.h"
 
@@ -51,8 +51,7 @@ Match* chosenMatch() {
         return idx >= 0 && idx < static_cast<int>(list.size()) ? &list[static_cast<std::size_t>(idx)] : nullptr;
     };
     if (XGlobal::eventRacing) {
-        if (auto* season = XGameConfigs::season();
-            season && XGlobal::eventType == XGlobal::EventType::BattlePassEvent)
+        if (auto* season = XGameConfigs::season(); season && XGlobal::eventType == XGlobal::EventType::BattlePassEvent)
             match = entry(season->eventMatches, XGlobal::curEventMatchIdx);
         else if (XGlobal::eventType == XGlobal::EventType::Casino)
             match = entry(XGlobal::casinoMatchList, XGlobal::curCasinoIdx);

@@ -2,10 +2,10 @@
 
 #include <fmt/format.h>
 
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/config/XGameConfigs.h"
 #include "core/XUser.h"
+#include "core/config/CarCatalogue.h"
+#include "core/config/XGameConfigs.h"
 #include "engine/ui/Ui.h"
 #include "garage/Upgrades.h"
 #include "ui/Parts.h"

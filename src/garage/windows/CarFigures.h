@@ -16,12 +16,18 @@ struct CarFigures {
     template <typename Owner> static void describeFigures(Describe& d) {
         using F = CarFigures;
         d.field("uiCarTitle", static_cast<Ref<SceneObject> Owner::*>(&F::uiCarTitle));
-        for (const auto& [name, bar] : {std::pair{"uiTopSpdFill", &F::uiTopSpdFill}, {"uiAccFill", &F::uiAccFill},
-                                        {"uiNosSpdFill", &F::uiNosSpdFill}, {"uiHandleFill", &F::uiHandleFill},
-                                        {"uiUpTopSpdFill", &F::uiUpTopSpdFill}, {"uiUpAccFill", &F::uiUpAccFill},
-                                        {"uiUpNosSpdFill", &F::uiUpNosSpdFill}, {"uiUpHandleFill", &F::uiUpHandleFill},
-                                        {"uiDownTopSpdFill", &F::uiDownTopSpdFill}, {"uiDownAccFill", &F::uiDownAccFill},
-                                        {"uiDownNosSpdFill", &F::uiDownNosSpdFill}, {"uiDownHandleFill", &F::uiDownHandleFill}})
+        for (const auto& [name, bar] : {std::pair{"uiTopSpdFill", &F::uiTopSpdFill},
+                                        {"uiAccFill", &F::uiAccFill},
+                                        {"uiNosSpdFill", &F::uiNosSpdFill},
+                                        {"uiHandleFill", &F::uiHandleFill},
+                                        {"uiUpTopSpdFill", &F::uiUpTopSpdFill},
+                                        {"uiUpAccFill", &F::uiUpAccFill},
+                                        {"uiUpNosSpdFill", &F::uiUpNosSpdFill},
+                                        {"uiUpHandleFill", &F::uiUpHandleFill},
+                                        {"uiDownTopSpdFill", &F::uiDownTopSpdFill},
+                                        {"uiDownAccFill", &F::uiDownAccFill},
+                                        {"uiDownNosSpdFill", &F::uiDownNosSpdFill},
+                                        {"uiDownHandleFill", &F::uiDownHandleFill}})
             d.field(name, static_cast<Ref<Image> Owner::*>(bar));
     }
 };

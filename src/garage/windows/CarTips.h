@@ -1,5 +1,6 @@
 #pragma once
-// Small windows that tell the player something about a car. Their buttons call OnClick or commonClick, which go by the button's name.
+// Small windows that tell the player something about a car. Their buttons call OnClick or commonClick, which go by the button's
+// name.
 
 #include "ui/BaseUI.h"
 

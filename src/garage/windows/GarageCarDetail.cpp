@@ -2,10 +2,10 @@
 
 #include <fmt/format.h>
 
-#include "core/helpers/Amount.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
+#include "core/helpers/Amount.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/Ui.h"
 #include "garage/CarPurchase.h"
@@ -137,9 +137,10 @@ void GarageScene::focusMain() {
     const EventSystem* events = EventSystem::current();
     if (!events) return;
     if (const SceneObject* focus = events->focus(); focus && focus->isActive()) return; // for instance on an arrow
-    if (SceneObject* opened = EventSystem::leftIn(*object())) return parts::focusOn(opened); // the way into the window that closed
-    for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar", "Btn-DrivingLicense",
-                             "Btn-BattlePass", "Btn-BattlePassLimited"})
+    if (SceneObject* opened = EventSystem::leftIn(*object()))
+        return parts::focusOn(opened); // the way into the window that closed
+    for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar",
+                             "Btn-DrivingLicense", "Btn-BattlePass", "Btn-BattlePassLimited"})
         if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive())
             return parts::focusOn(button);
     for (const Button* button : {careerBtn_.get(), maintainBtn.get()}) // a worn car goes to the workshop

@@ -1,10 +1,10 @@
 // What meets the player when the garage screen comes to the top: at most one of a lesson, a link from outside, the screen that a
 // race came from, or a pop-up.
 
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
-#include "core/services/VornSdk.h"
 #include "core/XGlobal.h"
+#include "core/config/CarCatalogue.h"
+#include "core/services/VornSdk.h"
 #include "garage/showroom/CarView.h"
 #include "garage/windows/GarageScene.h"
 #include "tutorial/UI_TutorManager.h"

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/Action.h"
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/services/Analytics.h"
 #include "engine/Describe.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/Text.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/ui/Ui.h"
 #include "garage/windows/TopBar.h"
 #include "ui/LanguageTerm.h"

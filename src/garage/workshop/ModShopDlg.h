@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
-#include "core/config/CarCatalogue.h"
 #include "core/MsgFacade.h"
+#include "core/config/CarCatalogue.h"
 #include "ui/BaseUI.h"
 
 class ModShopItem;

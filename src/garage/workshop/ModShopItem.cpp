@@ -1,9 +1,9 @@
 #include "garage/workshop/ModShopItem.h"
 
-#include "core/helpers/Amount.h"
 #include "core/Enums.h"
 #include "core/LocalDB.h"
 #include "core/config/XGameConfigs.h"
+#include "core/helpers/Amount.h"
 #include "engine/Describe.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/ui/Ui.h"

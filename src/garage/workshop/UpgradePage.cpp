@@ -2,17 +2,17 @@
 
 #include <fmt/format.h>
 
-#include "core/helpers/Amount.h"
-#include "core/config/CarCatalogue.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
+#include "core/helpers/Amount.h"
 #include "economy/Spending.h"
-#include "engine/motion/Animator.h"
 #include "engine/Describe.h"
-#include "engine/ui/Localization.h"
 #include "engine/Task.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
+#include "engine/ui/Localization.h"
 #include "engine/ui/Ui.h"
 #include "garage/GarageState.h"
 #include "ui/CoinsAnimation.h"
@@ -134,8 +134,7 @@ void UpgradePage::pauseButton(SceneObject* button) {
                  [this, button, chosen = chosenStat()] { // also when the page closes meanwhile
                      button->get<Button>()->interactable = true;
                      const bool onTop = hasFocus || !UIManager::Instance(); // races have no other window above it
-                     if (onTop && chosen == chosenStat() && button->isActive())
-                         parts::focusOn(button); // an early Enter moved it
+                     if (onTop && chosen == chosenStat() && button->isActive()) parts::focusOn(button); // an early Enter moved it
                  })
         .unscaled();
 }

@@ -5,11 +5,11 @@
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/motion/Director.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/ui/Localization.h"
 #include "engine/graphics/Particles.h"
+#include "engine/motion/Director.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Localization.h"
 #include "engine/ui/Ui.h"
 #include "race/RaceScene.h"
 #include "race/lessons/RoadPlace.h"

@@ -24,13 +24,13 @@ public:
         static void describe(Describe& d);
     };
     struct Shot {
-        float from = 0;         // seconds; until the next one
-        std::string with;       // actor that the camera goes along with; "" it stands by the road
-        Vec3 eye{0}, eyeTo{0};  // from that actor's place, or z after the finish line; glides from one to the other
-        std::string at;         // actor that it looks at; "" that of `with`
-        Vec3 look{0, 0.6f, 0}, lookTo{0, 0.6f, 0}; // from that actor's place
+        float from = 0;        // seconds; until the next one
+        std::string with;      // actor that the camera goes along with; "" it stands by the road
+        Vec3 eye{0}, eyeTo{0}; // from that actor's place, or z after the finish line; glides from one to the other
+        std::string at;        // actor that it looks at; "" that of `with`
+        Vec3 look{0, 0.6f, 0}, lookTo{0, 0.6f, 0};       // from that actor's place
         float fov = 40, fovTo = 40, roll = 0, shake = 0; // degrees; metres
-        std::string term;       // what is said
+        std::string term;                                // what is said
         static void describe(Describe& d);
     };
     static void describe(Describe& d);

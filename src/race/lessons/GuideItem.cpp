@@ -19,7 +19,7 @@ void GuideItem::describe(Describe& d) {
 
 void GuideItem::created() {
     curGuideType = GuideType::None; // of a race before
-    setEnabled(false); // triggers reach it all the same
+    setEnabled(false);              // triggers reach it all the same
     if (const int layer = Layers::index("Item"); layer >= 0) object()->setLayer(layer);
 }
 

@@ -4,8 +4,8 @@
 
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
-#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
+#include "engine/motion/Animator.h"
 #include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"

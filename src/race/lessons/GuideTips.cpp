@@ -55,7 +55,8 @@ void InnerGameGuideManager::showPauseTipBeforeGuide(GuideType guideType) {
     show(tapToContinueBtn, true);
     show(tapToSkipBtn, true);
     const SceneObject* tips = showModeTips(guidePauseTips);
-    SceneObject* tip = tips ? tips->child(guideType == GuideType::AssistedDriveGuide ? "AssistedDrive" : nameOf(guideType)) : nullptr;
+    SceneObject* tip =
+        tips ? tips->child(guideType == GuideType::AssistedDriveGuide ? "AssistedDrive" : nameOf(guideType)) : nullptr;
     show(tip, true);
     if (showGirl) showGirl->setAnimation(0, "putong_shuohua", true);
     curTypewriterTip = tip ? tip->get<TW_Regular>("Text") : nullptr;
@@ -80,7 +81,8 @@ void InnerGameGuideManager::showNormalTipInGuide(GuideType guideType) {
     SceneObject* tips = showModeTips(guideNormalTips);
     if (!tips || (LocalDB::controlMode == Mode::AutoDrive && (guideType == TurnRight || guideType == TurnLeft))) return;
     for (SceneObject* tip : tips->children()) tip->setActive(tip->name == nameOf(guideType));
-    if (const std::string hint = phoneHint(guideType); LocalDB::controlMode == Mode::Tilt && !hint.empty()) show(tips, hint, true);
+    if (const std::string hint = phoneHint(guideType); LocalDB::controlMode == Mode::Tilt && !hint.empty())
+        show(tips, hint, true);
 }
 
 void InnerGameGuideManager::hideNormalTips(bool realHide) {
@@ -201,7 +203,8 @@ void InnerGameGuideManager::duckMusic(float real) {
     XCarController* car = RaceScene::player();
     if (audio && curBgMusicId >= 0)
         audio->setMusicSourceVolume(curBgMusicId, glide(audio->getCurMusicVolume(), voice_ ? 0.1f : originBgMusicVolume));
-    if (car && originEngineSoundVolume >= 0) car->engineVolume = glide(car->engineVolume, voice_ ? 0.1f : originEngineSoundVolume);
+    if (car && originEngineSoundVolume >= 0)
+        car->engineVolume = glide(car->engineVolume, voice_ ? 0.1f : originEngineSoundVolume);
     if (!voice_ || resumeBgMusicVolumeTime < 0) return;
     resumeBgMusicVolumeTime -= real;
     if (resumeBgMusicVolumeTime >= 0.001f) return;

@@ -4,10 +4,10 @@
 
 #include <algorithm>
 
-#include "core/services/Analytics.h"
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"

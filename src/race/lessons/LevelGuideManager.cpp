@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "core/services/Analytics.h"
 #include "core/LocalDB.h"
-#include "engine/motion/Animator.h"
+#include "core/services/Analytics.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/io/Resources.h"
+#include "engine/motion/Animator.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/RaceState.h"

@@ -10,7 +10,8 @@ class XCarController;
 class LevelGuideManager : public Component, public GuideTypes {
 public:
     static inline Ref<LevelGuideManager> instance;
-    static inline int levelDriftCount = 88, levelNitroCount = 88; // of the present race; the first one after the start has no hints
+    static inline int levelDriftCount = 88,
+                      levelNitroCount = 88; // of the present race; the first one after the start has no hints
     static void describe(Describe& d);
 
     int lastLevelDriftCount = 0, lastLevelNitroCount = 0; // of the race before

@@ -8,9 +8,7 @@
 REGISTER_COMPONENT(RoadPlace);
 
 // The road's own parameter grows against the race where that runs the other way round.
-static float onSpline(const XRoadSystem& road, float along) {
-    return (road.antiClockwise ? -along : along) / road.splineLength;
-}
+static float onSpline(const XRoadSystem& road, float along) { return (road.antiClockwise ? -along : along) / road.splineLength; }
 
 Vec3 RoadLine::at(float along, float side, float height) {
     const XRoadSystem* road = XRoadSystem::instance;
@@ -37,7 +35,10 @@ float RoadLine::along(Vec3 place) {
 }
 
 void RoadPlace::describe(Describe& d) {
-    d.field("along", &RoadPlace::along).field("side", &RoadPlace::side).field("height", &RoadPlace::height).field("turn", &RoadPlace::turn);
+    d.field("along", &RoadPlace::along)
+        .field("side", &RoadPlace::side)
+        .field("height", &RoadPlace::height)
+        .field("turn", &RoadPlace::turn);
 }
 
 void RoadPlace::created() {

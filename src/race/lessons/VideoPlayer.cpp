@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "engine/motion/Animator.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/SceneObject.h"
+#include "engine/motion/Animator.h"
 
 REGISTER_COMPONENT(VideoPlayer);
 REGISTER_COMPONENT(VideoImage);
