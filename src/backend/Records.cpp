@@ -11,7 +11,7 @@
 namespace backend {
 namespace {
 
-constexpr int kMostFields = 200;                // of one record
+constexpr int kMostRecordFields = 200;          // of one record
 constexpr std::int64_t kMostOfPlayer = 1 << 20; // bytes in all his records
 constexpr int kMostScores = 100;                // lists that one player stands in
 constexpr int kMostLists = 10000;               // whose beginning is kept
@@ -159,7 +159,7 @@ bool Records::setFields(const std::string& uid, const std::string& key, const Te
                 query("SELECT total(length(CAST(record AS BLOB)) + length(CAST(field AS BLOB)) + length(CAST(value AS BLOB))), "
                       "total(record = ?) FROM fields WHERE uid = ?");
             size << key << uid;
-            fits = size.next() && size.number(0) <= kMostOfPlayer && size.number(1) <= kMostFields;
+            fits = size.next() && size.number(0) <= kMostOfPlayer && size.number(1) <= kMostRecordFields;
         }
         run(fits ? "COMMIT" : "ROLLBACK");
         return fits;

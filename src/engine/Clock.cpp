@@ -5,7 +5,7 @@
 #include "engine/Lifecycle.h"
 
 namespace {
-struct State {
+struct Times {
     float delta = 0, unscaledDelta = 0, scale = 1;
     double real = 0, scaled = 0; // at this frame
     double stepped = 0;          // time of the last physics step
@@ -13,43 +13,43 @@ struct State {
     std::int64_t frame = 0;
     bool inStep = false;
 };
-State state;
+Times times;
 } // namespace
 
-float Clock::delta() { return state.delta; }
-float Clock::unscaledDelta() { return state.unscaledDelta; }
-double Clock::realTime() { return state.real; }
-double Clock::time() { return state.inStep ? state.stepped : state.scaled; }
-float Clock::levelTime() { return static_cast<float>(time() - state.sceneStart); }
-std::int64_t Clock::frame() { return state.frame; }
-bool Clock::inPhysicsStep() { return state.inStep; }
-float Clock::scale() { return state.scale; }
-void Clock::setScale(float scale) { state.scale = std::max(0.0f, scale); }
+float Clock::delta() { return times.delta; }
+float Clock::unscaledDelta() { return times.unscaledDelta; }
+double Clock::realTime() { return times.real; }
+double Clock::time() { return times.inStep ? times.stepped : times.scaled; }
+float Clock::levelTime() { return static_cast<float>(time() - times.sceneStart); }
+std::int64_t Clock::frame() { return times.frame; }
+bool Clock::inPhysicsStep() { return times.inStep; }
+float Clock::scale() { return times.scale; }
+void Clock::setScale(float scale) { times.scale = std::max(0.0f, scale); }
 
 void ClockControl::beginFrame(double realSeconds) {
-    ++state.frame;
-    state.real += realSeconds;
-    state.unscaledDelta = static_cast<float>(realSeconds);
-    state.delta = std::min(state.unscaledDelta, Clock::kLongestFrame) * state.scale;
-    state.scaled += state.delta;
+    ++times.frame;
+    times.real += realSeconds;
+    times.unscaledDelta = static_cast<float>(realSeconds);
+    times.delta = std::min(times.unscaledDelta, Clock::kLongestFrame) * times.scale;
+    times.scaled += times.delta;
 }
 
 bool ClockControl::takeStep() {
     // The small slack keeps frames of exactly one step from now and then taking none and then two.
-    if (state.scale == 0 || state.stepped + Clock::kStep > state.scaled + 1e-6) return false;
-    state.stepped += Clock::kStep;
-    state.inStep = true;
+    if (times.scale == 0 || times.stepped + Clock::kStep > times.scaled + 1e-6) return false;
+    times.stepped += Clock::kStep;
+    times.inStep = true;
     return true;
 }
 
 void ClockControl::endSteps() {
-    state.inStep = false;
+    times.inStep = false;
     // Steps dropped by a pause in mid-frame are not made up for later.
-    if (state.scaled - state.stepped >= Clock::kStep) state.stepped = state.scaled - Clock::kStep * 0.5;
+    if (times.scaled - times.stepped >= Clock::kStep) times.stepped = times.scaled - Clock::kStep * 0.5;
 }
 
-void ClockControl::sceneLoaded() { state.sceneStart = state.scaled; }
+void ClockControl::sceneLoaded() { times.sceneStart = times.scaled; }
 
 float ClockControl::stepFraction() {
-    return std::clamp(static_cast<float>((state.scaled - state.stepped) / Clock::kStep), 0.0f, 1.0f);
+    return std::clamp(static_cast<float>((times.scaled - times.stepped) / Clock::kStep), 0.0f, 1.0f);
 }

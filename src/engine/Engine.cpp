@@ -20,7 +20,7 @@
 
 namespace {
 
-struct State {
+struct FrameLoop {
     std::map<Engine::Pass, std::vector<std::function<void()>>> passes;
     std::map<int, std::function<void(Engine::Lifecycle)>> listeners;
     int lastListener = 0;
@@ -32,28 +32,28 @@ struct State {
     std::string brokenData; // what the first DataError of this frame said
 };
 
-State& state() {
-    static auto* s = new State;
+FrameLoop& frameLoop() {
+    static auto* s = new FrameLoop;
     return *s;
 }
 
 void runPass(Engine::Pass pass) {
-    for (auto& action : state().passes[pass]) action();
+    for (auto& action : frameLoop().passes[pass]) action();
 }
 
 void changeScene() {
-    if (!state().wantedScene.empty()) {
-        state().building = nullptr; // overtaken
-        state().building = std::make_unique<SceneBuild>(std::exchange(state().wantedScene, {}));
+    if (!frameLoop().wantedScene.empty()) {
+        frameLoop().building = nullptr; // overtaken
+        frameLoop().building = std::make_unique<SceneBuild>(std::exchange(frameLoop().wantedScene, {}));
     }
-    std::unique_ptr<SceneBuild> build = std::move(state().building);
+    std::unique_ptr<SceneBuild> build = std::move(frameLoop().building);
     if (!build) return;
     // Who loads at once wants the old scene to be gone before the new one is made.
-    if (state().loading && std::isfinite(state().buildPerFrame) && !build->advance(state().buildPerFrame)) {
-        state().building = std::move(build);
+    if (frameLoop().loading && std::isfinite(frameLoop().buildPerFrame) && !build->advance(frameLoop().buildPerFrame)) {
+        frameLoop().building = std::move(build);
         return;
     }
-    auto operation = std::exchange(state().loading, nullptr);
+    auto operation = std::exchange(frameLoop().loading, nullptr);
     Lifecycle::loadScene(*build);
     if (!operation) return;
     operation->progress = 1;
@@ -65,7 +65,7 @@ void changeScene() {
 
 void Engine::callbackFailed(const std::exception& failure, std::string_view context) {
     Log::exception(failure, context);
-    if (dynamic_cast<const DataError*>(&failure) && state().brokenData.empty()) state().brokenData = failure.what();
+    if (dynamic_cast<const DataError*>(&failure) && frameLoop().brokenData.empty()) frameLoop().brokenData = failure.what();
 }
 
 void Engine::frame(double realSeconds) {
@@ -99,39 +99,39 @@ void Engine::frame(double realSeconds) {
     runPass(Pass::Draw);
     Renderer::drawFrame();
     changeScene();
-    if (!state().brokenData.empty()) throw DataError(std::exchange(state().brokenData, {}));
+    if (!frameLoop().brokenData.empty()) throw DataError(std::exchange(frameLoop().brokenData, {}));
 }
 
 void Engine::shutDown() {
-    state().building = nullptr;
+    frameLoop().building = nullptr;
     ::Lifecycle::endScene(true);
     runPass(Pass::Store);
 }
 
-void Engine::addToPass(Pass pass, std::function<void()> action) { state().passes[pass].push_back(std::move(action)); }
+void Engine::addToPass(Pass pass, std::function<void()> action) { frameLoop().passes[pass].push_back(std::move(action)); }
 
-int Engine::targetFrameRate() { return state().frameRate; }
-void Engine::setTargetFrameRate(int framesPerSecond) { state().frameRate = framesPerSecond; }
+int Engine::targetFrameRate() { return frameLoop().frameRate; }
+void Engine::setTargetFrameRate(int framesPerSecond) { frameLoop().frameRate = framesPerSecond; }
 
 int Engine::onLifecycle(std::function<void(Lifecycle)> listener) {
-    state().listeners[++state().lastListener] = std::move(listener);
-    return state().lastListener;
+    frameLoop().listeners[++frameLoop().lastListener] = std::move(listener);
+    return frameLoop().lastListener;
 }
-void Engine::removeListener(int id) { state().listeners.erase(id); }
+void Engine::removeListener(int id) { frameLoop().listeners.erase(id); }
 void Engine::tellLifecycle(Lifecycle event) {
-    for (auto& [id, listener] : std::map(state().listeners)) listener(event);
+    for (auto& [id, listener] : std::map(frameLoop().listeners)) listener(event);
 }
 
-void Engine::spreadLoading(double secondsPerFrame) { state().buildPerFrame = secondsPerFrame; }
+void Engine::spreadLoading(double secondsPerFrame) { frameLoop().buildPerFrame = secondsPerFrame; }
 
 void World::load(const std::string& scene) {
-    state().wantedScene = scene;
-    state().loading = nullptr;
+    frameLoop().wantedScene = scene;
+    frameLoop().loading = nullptr;
 }
 
 std::shared_ptr<AsyncOperation> World::loadAsync(const std::string& scene) {
     load(scene);
-    return state().loading = std::make_shared<AsyncOperation>();
+    return frameLoop().loading = std::make_shared<AsyncOperation>();
 }
 
 // --- layers

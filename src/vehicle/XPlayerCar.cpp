@@ -15,7 +15,8 @@
 REGISTER_COMPONENT(XPlayerCar);
 REGISTER_COMPONENT(XPlayerAutoDriveCar);
 REGISTER_COMPONENT(XGhostAICar);
-static const bool stepsSecond [[maybe_unused]] = (setStepOrder<XPlayerCar>(-20), setStepOrder<XPlayerAutoDriveCar>(-20), true);
+static const bool playersStepSecond [[maybe_unused]] =
+    (setStepOrder<XPlayerCar>(-20), setStepOrder<XPlayerAutoDriveCar>(-20), true);
 
 using CarState = XCarController::CarState;
 

@@ -85,6 +85,7 @@ std::optional<WallClock::Date> parseDate(std::string_view text); // none for dam
 
 namespace keys {
 using namespace store;
+using store::Text; // not the interface's
 
 // --- settings
 inline const Int localLanguage{"LocalLanguage", 4};

@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr std::uint32_t kMagic = 0x31434950; // "PIC1"
-constexpr std::size_t kHead = 3;             // numbers before the pixels
-constexpr std::uint32_t kRun = 0x80000000;   // in a count: one pixel follows, so many times; else so many different ones
-constexpr std::uint32_t kLargest = 8192;
+constexpr std::uint32_t kPictureMagic = 0x31434950; // "PIC1"
+constexpr std::size_t kHead = 3;                    // numbers before the pixels
+constexpr std::uint32_t kRun = 0x80000000;          // in a count: one pixel follows, so many times; else so many different ones
+constexpr std::uint32_t kLargestStored = 8192;
 
 std::size_t pixelsBelow(std::size_t width, std::size_t height) {
     std::size_t sum = 0;
@@ -94,7 +94,7 @@ std::vector<std::uint8_t> PictureData::mipmapsOf(int width, int height, std::spa
 }
 
 std::vector<std::byte> PictureData::encode() const {
-    std::vector<std::uint32_t> words{kMagic, static_cast<std::uint32_t>(width), static_cast<std::uint32_t>(height)};
+    std::vector<std::uint32_t> words{kPictureMagic, static_cast<std::uint32_t>(width), static_cast<std::uint32_t>(height)};
     pack(pixels, words);
     pack(mipmaps, words);
     auto bytes = std::as_bytes(std::span(words));
@@ -105,7 +105,7 @@ PictureData PictureData::decodeSize(std::span<const std::byte> bytes) {
     std::uint32_t head[kHead] = {};
     if (bytes.size() < sizeof head) throw std::runtime_error("the picture ends too early");
     std::memcpy(head, bytes.data(), sizeof head);
-    if (head[0] != kMagic || head[1] < 1 || head[2] < 1 || head[1] > kLargest || head[2] > kLargest)
+    if (head[0] != kPictureMagic || head[1] < 1 || head[2] < 1 || head[1] > kLargestStored || head[2] > kLargestStored)
         throw std::runtime_error("not a picture of the game's own form");
     return {static_cast<int>(head[1]), static_cast<int>(head[2]), {}, {}};
 }

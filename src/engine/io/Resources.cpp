@@ -16,9 +16,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-class Folder : public ResourceSource {
+class FolderSource : public ResourceSource {
 public:
-    explicit Folder(std::string root) : root_(std::move(root)) {}
+    explicit FolderSource(std::string root) : root_(std::move(root)) {}
 
     std::optional<ResourceBytes> read(const std::string& path) override {
         std::string file = root_ + "/" + path;
@@ -80,7 +80,7 @@ bool isConfined(const std::string& path) {
 } // namespace
 
 void Resources::mount(std::shared_ptr<ResourceSource> source) { sources().push_back(std::move(source)); }
-void Resources::mountFolder(const std::string& folder) { mount(std::make_shared<Folder>(folder)); }
+void Resources::mountFolder(const std::string& folder) { mount(std::make_shared<FolderSource>(folder)); }
 void Resources::mountPack(const std::string& file) { mount(std::make_shared<PackSource>(file)); }
 
 std::optional<ResourceBytes> Resources::read(const std::string& path) {
