@@ -24,9 +24,9 @@ install_packages() {
     exit 1
 }
 
-# Says at once that there is much to compile, and about how long that takes: 5 s of one processor for each file.
+# Says at once that there is much to compile, and about how long that takes: 2 s of one processor for each file.
 announce() {
-    local seconds=$(($1 * 5 / $(nproc)))
+    local seconds=$(($1 * 2 / $(nproc)))
     if [ $seconds -gt 90 ]; then echo "Building the game: about $(((seconds + 59) / 60)) minutes."
     elif [ $seconds -gt 4 ]; then echo "Building what changed: about $seconds seconds."
     fi

@@ -2,6 +2,10 @@
 # are compiled a few at a time. It follows that a name that is local to a .cpp file must be the only one of its kind in its folder.
 set(RACER_TOGETHER 6 CACHE STRING "How many files of a folder are compiled in one go; 1 for editors that read compile_commands.json")
 
+# Compiled once for each large library. None of our own: a change of theirs would compile everything anew.
+set(common_headers <algorithm> <array> <chrono> <cmath> <coroutine> <filesystem> <functional> <map> <memory> <optional> <set> <span>
+  <string> <unordered_map> <vector> <fmt/format.h> <glm/glm.hpp> <glm/gtc/quaternion.hpp>)
+
 # sources_of(RESULT FOLDER... [BUT REGEX]): what to compile for the .cpp files below these folders of src/.
 function(sources_of result)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" BUT "")

@@ -1,5 +1,7 @@
 #include "devtools/TestScripts.h"
 
+#include <fmt/format.h>
+
 #include "core/config/XGameConfigs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -61,7 +63,7 @@ void ChangeFont::findFontText(SceneObject* trans) {
 }
 
 void TestMat::lateFrame() {
-    auto tell = [](const char* event) { Log::error(std::string(22, '+') + '\n' + event); };
+    auto tell = [](const char* event) { Log::error(fmt::format("{:+<22}\n{}", "", event)); };
     const auto* renderer = object()->get<MeshRenderer>();
     const bool sees = renderer && renderer->wasVisible();
     if (sees != std::exchange(seen_, sees)) tell(sees ? "became visible" : "became invisible");

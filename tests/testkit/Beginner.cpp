@@ -76,3 +76,9 @@ float Beginner::drive(float limit) {
     letGo();
     return time;
 }
+
+void Beginner::driveAs(const std::string& driver) {
+    if (driver == "clumsy") reaction = 0.3f, aimError = 7;
+    if (driver == "ordinary") reaction = 0.17f, aimError = 3;
+    if (driver == "good") reaction = 0.1f, aimError = 1.5f;
+}

@@ -14,6 +14,7 @@ public:
     float step = 0.02f;     // seconds of a frame
 
     explicit Beginner(GameRun& played, unsigned seed = 1) : game(played), chance(seed) {}
+    void driveAs(const std::string& driver); // clumsy, beginner, ordinary or good
 
     void frame();             // decides, presses, and plays one frame
     float drive(float limit); // to the player's end; the seconds that it took
