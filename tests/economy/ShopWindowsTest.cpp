@@ -58,7 +58,7 @@ TEST_F(ShopWindows, VipLevelsAreBoughtOneByOne) {
     game.tap("Shop/Frame/Tabs/VIP");
     game.frame();
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
-    EXPECT_EQ(textOf("Shop/Frame/Body/Vip/Levels/3/Off"), "Cars and upgrades 15% cheaper");
+    EXPECT_EQ(textOf("Shop/Frame/Body/Vip/Levels/3/Off"), "Cars and upgrades 30% cheaper");
     game.tap("Shop/Frame/Body/Vip/Btn/VipBuy"); // too poor: to the offers
     game.frame();
     EXPECT_TRUE(game.isShown("Shop/Frame/Body/Offers"));

@@ -22,6 +22,7 @@
 #include "economytable/Season.h"
 #include "engine/io/Json.h"
 #include "engine/io/Resources.h"
+#include "garage/CarPurchase.h"
 #include "garage/windows/DriverInfo.h"
 #include "race/RaceResult.h"
 #include "testkit/ManyGames.h"
@@ -51,6 +52,7 @@ constexpr float raceLength = 200; // seconds, with the way to the next race
 
 struct Month {
     int boughtOn[32] = {};         // day of each car, by how many the player then had
+    int classSOn = 0;              // day of the first car of class S
     int cars = 0, longestWait = 0; // days without being able to buy anything
     float gold[sources] = {}, diamonds[sources] = {};
     float goldLeft = 0, diamondsLeft = 0, nextPrice = 0;
@@ -227,7 +229,7 @@ private:
         const XGameConfigs::Car* next = nullptr;
         for (int idx = 0; const auto& car : XGameConfigs::instance->cars)
             if (!LocalDB::isCarUnlocked(idx++, car.name) && car.displayState == XGameConfigs::DisplayState::Normal &&
-                static_cast<int>(car.carRangeId) <= static_cast<int>(XGlobal::curDrivingLicense) &&
+                (isKey(currency) || static_cast<int>(car.carRangeId) <= static_cast<int>(XGlobal::curDrivingLicense)) &&
                 car.unlockPrice.priceType == currency && (!next || car.unlockPrice.price < next->unlockPrice.price))
                 next = &car;
         return next;
@@ -278,7 +280,7 @@ private:
                            });
             if (!done) break;
         }
-        for (PriceType currency : {PriceType::Gold, PriceType::Diamond})
+        for (PriceType currency : allValues<PriceType>())
             while (const XGameConfigs::Car* next = nextCar(currency)) {
                 bool done = false;
                 if (changes_ && currency == PriceType::Gold) changeDiamonds(XGlobal::priceForPlayer(next->unlockPrice.price));
@@ -286,6 +288,7 @@ private:
                     const int idx = XGlobal::getCarIdx(*next);
                     LocalDB::updateCarUnlocked(idx, next->name, true, true);
                     month_.boughtOn[cars()] = day_;
+                    if (next->carRangeId == XGameConfigs::CarRange::S && !month_.classSOn) month_.classSOn = day_;
                     if (strength(idx) > strength(LocalDB::curCarIdx)) LocalDB::updateCurCarIdx(idx);
                     done = bought = true;
                 });
@@ -322,6 +325,8 @@ void print(const Habits& habits, const std::vector<Month>& months, int days) {
     for (int car = 2; car < 32; ++car)
         if (const float day = median(months, [&](auto& m) { return m.boughtOn[car] ? m.boughtOn[car] : 999; }); day < 999)
             std::printf(" %.0f", day);
+    if (const float day = median(months, [](auto& m) { return m.classSOn ? m.classSOn : 999; }); day < 999)
+        std::printf("; class S on day %.0f", day);
     std::printf("\n  longest time without a purchase: %.0f days; %.0f upgrades, %.0f stars\n",
                 median(months, [](auto& m) { return m.longestWait; }), median(months, [](auto& m) { return m.upgrades; }),
                 median(months, [](auto& m) { return m.stars; }));

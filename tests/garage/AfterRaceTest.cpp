@@ -61,6 +61,7 @@ TEST_F(AfterRace, UpgradesCostWhatTheirButtonSays) {
 TEST_F(AfterRace, ALentCarIsOfferedUntilItIsBought) {
     LocalDB::updateGold(5000, false);
     const int lent = 1;
+    XGameConfigs::instance->cars[lent].unlockPrice = {XGameConfigs::PriceType::Gold, 1200};
     XGlobal::limitFreeCarIdx = {lent};
     LocalDB::updateCurCarIdx(lent);
     UpgradeCarDlg& page = openUpgrades();

@@ -8,6 +8,7 @@
 namespace {
 
 struct CarOffers : Workshop {
+    CarOffers() { car(1).unlockPrice = {XGameConfigs::PriceType::Gold, 1200}; } // one that a beginner's licence buys
     template <typename Window> Window& openByName(const char* name, const MsgBody& data) {
         UIManager::Instance()->ShowUI(UIType::Popup, name, data);
         game.run(0.3f);

@@ -136,6 +136,7 @@ TEST_F(Garage, EveryWayToACarIsSaidOnce) {
 
 TEST_F(Garage, ACarIsPaidOnceAndStaysLockedWithoutMoney) {
     const int car = 1;
+    catalogue::carAt(car)->unlockPrice = {XGameConfigs::PriceType::Gold, 1200};
     const auto price = static_cast<float>(XGlobal::priceForPlayer(catalogue::carAt(car)->unlockPrice.price));
     view().updateCurCar(car, true, false, false);
     LocalDB::updateGold(price - 1 - LocalDB::gold, false);

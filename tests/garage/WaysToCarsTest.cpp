@@ -1,0 +1,80 @@
+// Cars that gold does not buy: for keys, from the calendar, for clips. And the achievements that lead to them.
+
+#include "garage/CarPurchase.h"
+#include "garage/Workshop.h"
+#include "ui/LanguageTerm.h"
+
+namespace {
+
+using PriceType = XGameConfigs::PriceType;
+using Mission = XGameConfigs::MissionType;
+
+struct WaysToCars : Workshop {
+    static int index(const char* name) { return XGlobal::getCarIdxByName(name, -1); }
+
+    // What a keen player can have in his first days: from the stars so far, the chapters behind him, the week's tasks and the
+    // season's first league.
+    static int keysWith(int stars, int chapter, PriceType key) {
+        const auto& config = *XGameConfigs::instance;
+        int keys = 0;
+        const auto count = [&](const XGlobal::NewGoodsData& good) {
+            if (nameOf(good.newGoodsType) == nameOf(key)) keys += good.goods_Value_Int;
+        };
+        for (const auto& achievement : config.achievements) {
+            const int opens = static_cast<int>(achievement.type) - static_cast<int>(Mission::UnlockLevel2) + 1;
+            const int perfects = static_cast<int>(achievement.type) - static_cast<int>(Mission::PerfectLevel1);
+            if ((achievement.type == Mission::TotalStar && achievement.completeNum <= stars) ||
+                (opens >= 1 && opens <= chapter) || (perfects >= 0 && perfects < chapter))
+                count(achievement.newGoods);
+        }
+        for (const auto& step : config.weekTaskPointRewardList) std::ranges::for_each(step.goods, count);
+        for (const auto& step : config.battlePassEvents.front().eventLevels.front().lowLevels) count(step.baseReward);
+        return keys;
+    }
+};
+
+TEST_F(WaysToCars, NoRaceAsksForAKeyCarBeforeItsKeysCanBeThere) {
+    XGlobal::curDrivingLicense = DrivingLicense::S;
+    int recommended = 0;
+    for (int chapter = 0; const auto& level : XGameConfigs::instance->matchLevels) {
+        EXPECT_TRUE(XGlobal::canBuyThisCarByGoldOrDiamonds(car(index(level.saleCarName.c_str())))) << level.saleCarName;
+        for (int race = 0; const auto& match : level.matches) {
+            const auto* advised = XGlobal::GetRecommendCar(match, static_cast<float>(XGlobal::getMatchPerformance(chapter, race++)));
+            if (match.kind().lendsCar || !advised || !isKey(advised->unlockPrice.priceType)) continue;
+            ++recommended;
+            const int stars = std::max(match.unlockStarNum, level.unlockStarNum);
+            EXPECT_GE(keysWith(stars, chapter, advised->unlockPrice.priceType), advised->unlockPrice.price)
+                << advised->name << " in " << chapter + 1 << "." << race;
+        }
+        ++chapter;
+    }
+    EXPECT_GT(recommended, 0);
+}
+
+TEST_F(WaysToCars, StarsWonBeforeTheirAchievementsCameBuyTheKyrin) {
+    const int kyrin = index("Kyrin");
+    CarView::Instance()->updateCurCar(kyrin, true, false, false);
+    game.run(1);
+    game.tap("Garage/Car/Locked/Btn-BuyKey");
+    game.run(1);
+    EXPECT_EQ(topWindow(), "NoEnoughKey");
+    game.press(Key::Escape);
+
+    LocalDB::updateMissionProgress(Mission::TotalStar, MissionTypes::ContentType::Achieve, 80);
+    for (int id = 0; id < static_cast<int>(XGameConfigs::instance->achievements.size()); ++id)
+        XGlobal::claimMissionReward(MissionTypes::ContentType::Achieve, id);
+    buyCarOrShowWay(kyrin, {});
+    EXPECT_TRUE(owns(kyrin));
+    EXPECT_EQ(LocalDB::aKey, 0);
+}
+
+TEST_F(WaysToCars, EveryAchievementHasItsTextAndAKeyOfItsOwn) {
+    std::set<int> saveKeys;
+    for (const auto& achievement : XGameConfigs::instance->achievements) {
+        EXPECT_TRUE(saveKeys.insert(achievement.saveKey).second) << achievement.describe;
+        const std::string text = translate(fmt::format("成就描述{}", saveKeys.size()));
+        EXPECT_TRUE(text == achievement.describe || text.find("{[VALUE]}") != text.npos) << text;
+    }
+}
+
+} // namespace
