@@ -3,13 +3,14 @@
 
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 
+# Those of packages.txt, and the ones named.
 install_packages() {
     local missing=()
     local installed
     installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2>/dev/null | awk '$2 == "installed" { print $1 }' | sort -u)
     while read -r package; do
         [ -z "$package" ] || grep -qxF "$package" <<<"$installed" || missing+=("$package")
-    done <"$root/packages.txt"
+    done < <(cat "$root/packages.txt"; printf '%s\n' "$@")
     [ ${#missing[@]} -eq 0 ] && return
     if ! command -v apt-get >/dev/null; then
         echo "These packages are needed and there is no apt-get to install them: ${missing[*]}" >&2

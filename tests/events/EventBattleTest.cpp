@@ -272,9 +272,8 @@ TEST_F(Duels, CarsThatCannotRaceSayWhy) {
     LocalDB::updateCarReducedMaintainNum(car, -100);
 
     // A car for sale: bought here, at the player's price.
-    int sale = 0;
-    for (int i = 1; i < static_cast<int>(screen->curSelectCarList.size()) && !sale; ++i)
-        if (screen->curSelectCarList[i]->unlockPrice.priceType == XGameConfigs::PriceType::Gold) sale = i;
+    const int sale = 1;
+    screen->curSelectCarList[sale]->unlockPrice = {XGameConfigs::PriceType::Gold, 1200};
     game.run(0.6f);
     screen->updateMyCar(sale, false, false);
     EXPECT_EQ(caption(), "Goto");

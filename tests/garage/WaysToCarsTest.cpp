@@ -1,8 +1,12 @@
 // Cars that gold does not buy: for keys, from the calendar, for clips. And the achievements that lead to them.
 
+#include <set>
+
+#include <fmt/format.h>
+
+#include "engine/ui/Localization.h"
 #include "garage/CarPurchase.h"
 #include "garage/Workshop.h"
-#include "ui/LanguageTerm.h"
 
 namespace {
 
@@ -28,7 +32,7 @@ struct WaysToCars : Workshop {
                 count(achievement.newGoods);
         }
         for (const auto& step : config.weekTaskPointRewardList) std::ranges::for_each(step.goods, count);
-        for (const auto& step : config.battlePassEvents.front().eventLevels.front().lowLevels) count(step.baseReward);
+        for (const auto& step : config.battlePassEventDataConfig.front().eventLevels.front().lowLevels) count(step.baseReward);
         return keys;
     }
 };
@@ -39,7 +43,8 @@ TEST_F(WaysToCars, NoRaceAsksForAKeyCarBeforeItsKeysCanBeThere) {
     for (int chapter = 0; const auto& level : XGameConfigs::instance->matchLevels) {
         EXPECT_TRUE(XGlobal::canBuyThisCarByGoldOrDiamonds(car(index(level.saleCarName.c_str())))) << level.saleCarName;
         for (int race = 0; const auto& match : level.matches) {
-            const auto* advised = XGlobal::GetRecommendCar(match, static_cast<float>(XGlobal::getMatchPerformance(chapter, race++)));
+            const auto* advised =
+                XGlobal::GetRecommendCar(match, static_cast<float>(XGlobal::getMatchPerformance(chapter, race++)));
             if (match.kind().lendsCar || !advised || !isKey(advised->unlockPrice.priceType)) continue;
             ++recommended;
             const int stars = std::max(match.unlockStarNum, level.unlockStarNum);
@@ -71,9 +76,9 @@ TEST_F(WaysToCars, StarsWonBeforeTheirAchievementsCameBuyTheKyrin) {
 TEST_F(WaysToCars, EveryAchievementHasItsTextAndAKeyOfItsOwn) {
     std::set<int> saveKeys;
     for (const auto& achievement : XGameConfigs::instance->achievements) {
-        EXPECT_TRUE(saveKeys.insert(achievement.saveKey).second) << achievement.describe;
-        const std::string text = translate(fmt::format("成就描述{}", saveKeys.size()));
-        EXPECT_TRUE(text == achievement.describe || text.find("{[VALUE]}") != text.npos) << text;
+        EXPECT_TRUE(saveKeys.insert(achievement.saveKey).second) << achievement.describeText;
+        const std::string text = Localization::translate(fmt::format("成就描述{}", saveKeys.size()));
+        EXPECT_TRUE(text == achievement.describeText || text.find("{[VALUE]}") != text.npos) << text;
     }
 }
 
