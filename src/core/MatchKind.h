@@ -1,6 +1,6 @@
 #pragma once
 // The kinds of match. Whatever tells one from another stands in this table; nothing else in the game asks for a match's type.
-// A new kind is a member at the end of MatchType and an entry here.
+// A new kind is a member at the end of MatchType and an entry here; a new way to end, a class in race/course/RaceEndings.cpp.
 
 #include <array>
 #include <optional>
@@ -10,14 +10,18 @@
 struct MatchKind {
     using Type = ConfigEnums::MatchType;
     using Mission = ConfigEnums::MissionType;
+    enum class Ending { AtTheLine, LastCarOut };
 
     Type type;
     const char *title, *nameTerm, *rulesTerm; // terms are translated
+    const char* icon = "";                    // in the lists of races; a name of engine/ui/Icons.cpp
 
     // --- how it ends, and what counts
-    bool eliminates = false; // every 15 s the last car is out, until one is left; the longer the player lasts, the better
-    bool byTheClock = false; // places go by the match's star times, not by the order of the cars
-    bool duel = false;       // second is lost: no star
+    Ending ending = Ending::AtTheLine;   // the last lap ends the race beside any other ending,
+    bool endlessLaps = false;            // unless there is no last lap
+    bool longerIsBetter = false;         // of the player's times
+    bool byTheClock = false;             // places go by the match's star times, not by the order of the cars
+    bool duel = false;                   // second is lost: no star
     std::optional<Mission> mission = {}; // that counts these races
 
     // --- who drives
@@ -39,6 +43,7 @@ inline constexpr std::array kMatchKinds{
         .title = "CLASSIC",
         .nameTerm = "关卡类型1",
         .rulesTerm = "关卡类型说明1",
+        .icon = "flag-checkered",
         .mission = MatchKind::Mission::Classic,
     },
     MatchKind{
@@ -46,7 +51,10 @@ inline constexpr std::array kMatchKinds{
         .title = "ELIMINATION",
         .nameTerm = "关卡类型2",
         .rulesTerm = "关卡类型说明2",
-        .eliminates = true,
+        .icon = "user-times",
+        .ending = MatchKind::Ending::LastCarOut,
+        .endlessLaps = true,
+        .longerIsBetter = true,
         .mission = MatchKind::Mission::Elimination,
         .rivalsAdaptUntil = 0.1f,
         .showsLap = false,
@@ -56,6 +64,7 @@ inline constexpr std::array kMatchKinds{
         .title = "1 VS 1",
         .nameTerm = "关卡类型3",
         .rulesTerm = "关卡类型说明3",
+        .icon = "exchange",
         .duel = true,
         .mission = MatchKind::Mission::Vs,
         .rivals = 1,
@@ -66,6 +75,7 @@ inline constexpr std::array kMatchKinds{
         .title = "TIME TRAIL",
         .nameTerm = "关卡类型4",
         .rulesTerm = "关卡类型说明4",
+        .icon = "clock-o",
         .byTheClock = true,
         .mission = MatchKind::Mission::Timer,
         .rivals = 0,
@@ -78,6 +88,7 @@ inline constexpr std::array kMatchKinds{
         .title = "TEST DRIVE",
         .nameTerm = "关卡类型5",
         .rulesTerm = "关卡类型说明5",
+        .icon = "car",
         .duel = true,
         .mission = MatchKind::Mission::TestDrive,
         .rivals = 1,

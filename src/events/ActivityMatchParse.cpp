@@ -5,6 +5,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
@@ -48,7 +49,7 @@ bool readLevel(const Json& data, Ladder::ActivityLevel& level) {
     level.roadNameSuffix = json::textOf(data["RoadNameSuffix"]);
     level.matchType = static_cast<XGameConfigs::MatchType>(whole(data, "MatchType"));
     level.aiCount = whole(data, "AICount");
-    if (level.matchType == XGameConfigs::MatchType::TimeTrail) {
+    if (MatchKind::of(level.matchType).byTheClock) {
         const Json& time = json::member(data, "Time");
         if (!hasAll(time, {"Num1", "Num2", "Num3"})) return false;
         level.timeStar = {number(time, "Num3"), number(time, "Num2"), number(time, "Num1")};

@@ -7,7 +7,7 @@
 #include "core/Enums.h"
 #include "core/EventTypes.h"
 #include "core/Goods.h"
-#include "race/RaceDeeds.h"
+#include "race/course/RaceDeeds.h"
 
 class ParsePlayer;
 

@@ -23,6 +23,7 @@
 #include "race/RaceScene.h"
 #include "race/RaceTime.h"
 #include "race/RatingDlg.h"
+#include "race/course/RaceCourse.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"
 #include "ui/Parts.h"
@@ -100,7 +101,7 @@ Text* GameUI::label(SceneObject* below, const char* path) const { return below ?
 
 void GameUI::created() {
     current = instance = this;
-    isReady = levelComplete = gamePaused = false;
+    if (RaceCourse::instance) RaceCourse::instance->setListener(this);
     trans = object();
     MsgFacade::registorMediator(this);
 
@@ -157,7 +158,7 @@ void GameUI::showBestTime() {
     } else
         curLvBestTime = LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv);
     curLvBestTime = std::max(curLvBestTime, 0.0f);
-    totalTimeColorChanged = XGlobal::matchKind().eliminates; // longer is better
+    totalTimeColorChanged = XGlobal::matchKind().longerIsBetter; // never red then
     write(bestTime, bestTimeText(curLvBestTime));
     if (bestTime) show(bestTime->object()->parent(), XGlobal::gameType == XGlobal::GameType::Normal);
 }
@@ -218,6 +219,7 @@ void GameUI::trackChapterAction(const std::string& action) {
 
 void GameUI::destroyed() {
     if (!instance || instance.get() == this) instance = nullptr;
+    if (RaceCourse* course = RaceCourse::instance; course && &course->listener() == this) course->setListener(nullptr);
     MsgFacade::removeMediator(this);
 }
 
@@ -230,8 +232,6 @@ void GameUI::frame() {
         intervalTimer = 0;
         showTime();
     }
-    if (XGlobal::matchKind().eliminates && RaceScene::instance && RaceScene::instance->getRacerCount() >= 2)
-        runEliminationTimer();
 }
 
 void GameUI::showTime() {

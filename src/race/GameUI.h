@@ -1,6 +1,6 @@
 #pragma once
-// The race's head-up display: what the player sees and presses while driving, and the course of a race from the countdown to the
-// way back. Its flags gate the work of all cars.
+// The race's head-up display: what the player sees and presses while driving, and the windows from the pause to the way back. It
+// listens to the race's course (RaceCourse), which decides.
 
 #include <memory>
 #include <string>
@@ -14,6 +14,8 @@
 #include "engine/Names.h"
 #include "engine/motion/Tween.h"
 #include "race/GuidePostType.h"
+#include "race/course/CourseListener.h"
+#include "race/course/RaceEndings.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/XCarController.h"
 
@@ -33,18 +35,13 @@ class Text;
 class UINoise;
 class UIProgressBar;
 
-class GameUI : public DriverDisplay, public MsgMediator {
+class GameUI : public DriverDisplay, public CourseListener, public EliminationClock, public MsgMediator {
 public:
     NESTED_ENUM(NitroState, None, Add, Full, Step1, Step2) // look of the gauge
 
     static inline Ref<GameUI> instance; // null outside races
 
-    // --- what the player did in this race, beside DriveFeats
-    int cityBreakCount = 0;                   // obstacles hit
-    int brushPastCount = 0, perfectDrift = 0; // nothing counts them yet
-    int trackEventNitroCount = 0;             // nitro uses in the first two chapters
-
-    // --- parts of the template; each may be missing, but for `bgMask`
+    // --- parts of the template; each may be missing
     Ref<SceneObject> baseUI; // what shows while driving
     Ref<Text> speedText, lap, totalTime, bestTime, rankIdx, rankTip;
     Ref<Image> speedRing; // speed / top speed
@@ -67,7 +64,7 @@ public:
     Ref<UINoise> carHpNoise;                         // beside it "Hp" and "Num"
     Ref<UIProgressBar> expFillBar;
     Ref<SceneObject> moneyPanel;
-    Ref<Image> bgMask; // flashes over the whole screen; countdown and finish wait for them
+    Ref<Image> bgMask; // flashes over the whole screen
     Ref<SceneObject> skipEventStartingShowBtn, vsCarTip;
     std::shared_ptr<RenderTexture> miniMapRenderTexture; // what the map camera draws into
     Ref<InnerGameGuideManager> innerGuideManager;        // also holds the three control layouts
@@ -91,7 +88,6 @@ public:
     bool totalTimeColorChanged = false, showRankTipUI = true;
     int intervalTimer = 0; // frames
     int curGuidePostType = -1;
-    float readyEliminateTime = 10, eliminationTime = 15; // seconds until the timer shows (-1: it does), and until the last is out
     Ref<SceneObject> eliminationObj, eliminationTipObj;
     bool isUpdating = false; // the money counts up
     int increaseTimer = 0;   // frames
@@ -104,17 +100,35 @@ public:
     void destroyed() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 
-    // --- the race's course
+    // --- handed on to the course
     void startCountDown(Action countDownComplete);
     void ReadyGo(); // the countdown leaves the screen
+    void pauseGame(float timeScale, bool pauseAudio);
+    void resumeGame();
+    void gameOver();                              // the player's race ends, once
+    void updateCarMaintainNum(float reduceValue); // adds wear, 0..100
+
+    // --- heard from the course
+    void veilBegins(const Veil& veil) override;
+    void digitShown(int digit) override;
+    void digitHidden(int digit) override;
+    void carsReady() override;
+    void drivingBegins() override;
+    void countdownOver() override;
+    void lapBegins(int lapsDone) override { updateLap(lapsDone); }
+    void carWorn() override;
+    void timerStarts() override;
+    void timerRuns(float secondsLeft) override;
+    void carIsOut(int place) override;
+    void raceEnded() override;
+    void resultIsDue() override;
+
+    // --- flashes, and the way out
     // Scaled seconds. A flash cancels the one that runs, with all its callbacks.
     void showWhiteBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
                          Action hideComplete);
     void showBlackBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
                          Action hideComplete);
-    void pauseGame(float timeScale, bool pauseAudio);
-    void resumeGame();
-    void gameOver() override;                                         // the player's race ends, once
     void gameSettle(const std::string& dotPosName, bool showInterAd); // to the garage; the arguments are not used
 
     // --- what shows while driving
@@ -138,7 +152,6 @@ public:
     void updateCarCtrl(); // shows the buttons of the chosen control mode and binds them to the car
     void updateDriverInfo(bool needLerp);
     void updateNums();
-    void updateCarMaintainNum(float reduceValue); // adds wear, 0..100
     void setGuidePostTip(int type, bool state);
     void showGuide(GuideTypes::GuideType guideType, float autoHideTime);
     void hideGuide();
@@ -147,17 +160,13 @@ public:
 
     // Reports what the player does in the first two chapters: "nitro", "pause", "quit", ...
     static void trackChapterAction(const std::string& action);
-    static std::string shortDecimal(float value); // "1.2", "2"
 
 private:
-    Task afterGo();
+    void showDigit(int digit, bool state);
     void flash(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
                float hideTime, Action hideComplete);
     Task flashSteps(Color color, bool hideAfter, float delayShowTime, float showTime, Action showComplete, float delayHideTime,
                     float hideTime, Action hideComplete);
-    void finish();
-    void startFireworks();
-    void runEliminationTimer();
     void showEliminationTip(int place);
     void showAfterRace(BaseUI* dialog, const Action& action1, const Action& action2);
     void goBack();

@@ -13,7 +13,7 @@
 #include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
-#include "race/lessons/GuideItem.h"
+#include "race/RaceTime.h"
 #include "race/lessons/LevelGuideManager.h"
 #include "ui/Parts.h"
 #include "ui/UINoise.h"
@@ -69,11 +69,6 @@ void GameUI::setNitroState(NitroState state) {
         if (LevelGuideManager* hints = LevelGuideManager::instance) {
             hints->StopGuide(GuideTypes::GuideType::Nitro1);
             hints->StopGuide(GuideTypes::GuideType::Nitro2);
-        }
-        if (!XGlobal::eventRacing && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::curBigLv <= 1 &&
-            !GuideItem::forceGuiding) {
-            ++trackEventNitroCount;
-            trackChapterAction("nitro");
         }
     }
     auto effect = [this](NitroState look) -> SceneObject* {
@@ -174,13 +169,6 @@ void GameUI::updateDriftDis(float dis) {
     if (driftTip) write(label(driftTip->object(), "Lab"), std::to_string(maths::truncToInt(dis)));
 }
 
-// One decimal, halves to the even one, none when it is 0.
-std::string GameUI::shortDecimal(float value) {
-    const int tenths = static_cast<int>(std::nearbyint(static_cast<double>(value) * 10));
-    const std::string whole = std::to_string(tenths / 10);
-    return tenths % 10 ? whole + "." + std::to_string(std::abs(tenths % 10)) : whole;
-}
-
 // --- wear of the car
 
 void GameUI::updateCarHp() {
@@ -197,9 +185,7 @@ void GameUI::updateCarHpNoiseState() {
     if (auto* bar = around->get<Animator>("Hp")) bar->setBool("State", wear >= 80);
 }
 
-void GameUI::updateCarMaintainNum(float reduceValue) {
-    if (!XGlobal::ownsCurCar()) return;
-    XGlobal::wearCurCar(static_cast<float>(maths::truncToInt(reduceValue)));
+void GameUI::carWorn() {
     updateCarHpNoiseState();
     if (carHpNoise) {
         UINoise* noise = carHpNoise;

@@ -16,8 +16,8 @@
 #include "engine/Object.h"
 #include "engine/Task.h"
 #include "engine/motion/Tween.h"
-#include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "vehicle/DriverDisplay.h"
 #include "vehicle/XCarController.h"
 
 REGISTER_COMPONENT(Item);
@@ -57,7 +57,7 @@ void Item::created() {
     if (rigid) useGravity = rigid->useGravity;
     if (!iCollider) iCollider = object()->get<Collider>();
     reset();
-    if (iType == ItemType::EndFlag && !PlayState::matchKind().eliminates) run(bannerOfFirstLap());
+    if (iType == ItemType::EndFlag && !PlayState::matchKind().endlessLaps) run(bannerOfFirstLap());
     const int layer = iType == ItemType::JumpBoard ? DeviceState::JumpingBoardLayer() : DeviceState::ItemLayer();
     if (layer >= 0) {
         object()->setLayer(layer);
@@ -110,10 +110,7 @@ void Item::contactBegin(const Contact& contact) {
     if (beHit) return;
     beHit = true;
     if (iType != ItemType::Obstacle) return;
-    if (GameUI* ui = GameUI::instance; ui && isPlayer(*car)) {
-        ++ui->cityBreakCount;
-        ui->resetTip(GameUI::TipType::CityBreak, true);
-    }
+    if (isPlayer(*car)) CarFeats::countFeat(DriveFeats::cityBreakCount, DriverDisplay::TipType::CityBreak);
     if (rigid && !rigid->isKinematic()) {
         rigid->constraints = RigidBody::FreezeNone;
         if (car->rigid) {
@@ -199,7 +196,7 @@ void Item::triggerExit(Collider& other) {
 
 void Item::crossFinish(XCarController& car) {
     car.updateLap(1, false);
-    if (car.isAI || PlayState::matchKind().eliminates) return;
+    if (car.isAI || PlayState::matchKind().endlessLaps) return;
     if (car.curLap == 0)
         run(bannerAfter(10, true, hasTwoLaps()));
     else if (car.curLap == 1)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "race/RaceDeeds.h"
+#include "race/course/RaceDeeds.h"
 
 class ActivityMatchData;
 

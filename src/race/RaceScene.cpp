@@ -25,6 +25,7 @@
 #include "race/PlayerRecord.h"
 #include "race/RaceResult.h"
 #include "race/RainClouds.h"
+#include "race/course/RaceCourse.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"
 #include "race/lessons/InnerTimelineGuideManager.h"
@@ -79,7 +80,7 @@ void RaceScene::created() {
     eventReady = false;
     fpsChecked = true;
     lifecycle_ = Engine::onLifecycle([](Engine::Lifecycle event) {
-        if (event != Engine::Lifecycle::Quit || !GameUI::levelComplete) return;
+        if (event != Engine::Lifecycle::Quit || !DriveGates::levelComplete) return;
         XGlobal::eventRacing ? eventResult()->close() : playerResult()->close();
     });
 }
@@ -151,6 +152,7 @@ void RaceScene::started() {
     XGlobal::setUMPage(XGlobal::UM_PAGE::PlayGame);
     GuideItem::forceGuiding = LocalDB::hasInnerGameForceGuide;
     if (GuideItem::forceGuiding) clone(Resources::loadTemplate("FirstRace"));
+    course = object()->add<RaceCourse>();
     createHud();
     setUpMapCamera();
     for (VideoPlayer* clip : {touchMediaPlayer.get(), tiltMediaPlayer.get()}) {
@@ -173,9 +175,9 @@ void RaceScene::started() {
     }
     setUpRoadSides();
 
-    const bool elimination = XGlobal::matchKind().eliminates; // its laps have no end
-    matchTotalLap = elimination ? 888 : match ? match->lap : 1;
-    needCheckAllRacerCompleted = !elimination;
+    const bool endless = XGlobal::matchKind().endlessLaps;
+    matchTotalLap = endless ? 888 : match ? match->lap : 1;
+    needCheckAllRacerCompleted = !endless;
     if (XGlobal::eventRacing)
         XGlobal::TrackEvent_Firebase("pvp_4thPage_BP_racing_success");
     else if (XGlobal::gameType == XGlobal::GameType::Activity)
@@ -302,10 +304,7 @@ void RaceScene::startCountDown(float raceStartSoundDelay) {
             AudioPlayer::play(nameOf(XGlobal::GameSound::RaceStart));
         },
         raceStartSoundDelay));
-    if (GameUI::instance)
-        GameUI::instance->startCountDown([self = Ref<RaceScene>(this)] {
-            if (self) self->ReadyGo();
-        });
+    course->startCountDown([this] { ReadyGo(); });
 }
 
 void RaceScene::playRaceMusic() {
@@ -339,12 +338,10 @@ void RaceScene::creditPassedNodes() {
 }
 
 void RaceScene::TimelineGuideReadyGo() {
-    GameUI::isReady = true;
+    DriveGates::isReady = true;
     ReadyGo();
-    if (GameUI::instance) {
-        GameUI::instance->ReadyGo();
-        GameUI::instance->setUICamState(true);
-    }
+    course->endCountDown();
+    if (GameUI::instance) GameUI::instance->setUICamState(true);
     if (!playerCarEngine) return;
     playerCarEngine->currentSpeed = 0.65f * playerCarEngine->topSpeed();
     playerCarEngine->rigid->setVelocity(playerCarEngine->runningForward * playerCarEngine->currentSpeed);

@@ -9,6 +9,7 @@
 #include "vehicle/RaceCars.h"
 
 class EventResult;
+class RaceCourse;
 class RaceResult;
 class VideoPlayer;
 class XAICar;
@@ -51,6 +52,7 @@ public:
     Ref<SceneObject> eventOpponentCarTrans;
 
     // --- progress
+    Ref<RaceCourse> course;
     bool racingStarted = false;
     int matchTotalLap = 1;
     bool needCheckAllRacerCompleted = true, allRacerCompleted = true; // the order is final once all have finished
@@ -122,6 +124,7 @@ public:
     void eliminateCar(); // the last one
     void letPlayerWin(); // as the last film of the first race shows it
     void playerLapped() override;
+    void playerIsOut() override;
     void resetAllObstacleCar();
     void autoCheckGameQuality(float checkFpsTime); // seconds
     float calcFrontCarDis();
@@ -163,5 +166,4 @@ private:
     std::shared_ptr<RaceResult> result_;
     std::shared_ptr<EventResult> eventResult_;
     int lifecycle_ = 0;
-    float segments(int from, int to, int laps, bool backwards) const;
 };

@@ -13,8 +13,10 @@
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
+#include "race/course/RaceCourse.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
+#include "vehicle/TrackGap.h"
 #include "vehicle/XAICar.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
@@ -29,7 +31,7 @@ static float squaredTargetDistance(const XCarController& car, const XRoadSystem&
 
 int RaceScene::getRacerCount() const {
     if (PlayState::eventRacing) return 2;
-    return getAICarsCount() + 1 - (PlayState::matchKind().eliminates ? static_cast<int>(eliminatedCars.size()) : 0);
+    return getAICarsCount() + 1 - static_cast<int>(eliminatedCars.size());
 }
 int RaceScene::getPlayerRankIdx() const { return playerCarEngine ? playerCarEngine->rankIdx : 0; }
 int RaceScene::getPlayerCarNodeCount() const {
@@ -43,7 +45,7 @@ int RaceScene::getPlayerCarTargetNodeDis10() const {
 
 void RaceScene::physicsStep() {
     if (!playerCarEngine || !roadSystem) return;
-    if (GameUI::isReady) {
+    if (DriveGates::isReady) {
         ++sortInterval;
         if (PlayState::eventRacing) {
             if (sortInterval > 150) rankEventCars();
@@ -52,8 +54,8 @@ void RaceScene::physicsStep() {
             rankCars();
         }
     }
-    if (GameUI::gamePaused || GameUI::levelComplete) return;
-    if (PlayState::eventRacing ? !eventReady : !GameUI::isReady) return;
+    if (DriveGates::gamePaused || DriveGates::levelComplete) return;
+    if (PlayState::eventRacing ? !eventReady : !DriveGates::isReady) return;
     checkPlayerTarget();
     if (showFrontCarDelay > 0) {
         showFrontCarDelay -= Clock::kStep;
@@ -150,14 +152,10 @@ void RaceScene::chooseFrontCar() {
 
 void RaceScene::playerLapped() {
     resetAllObstacleCar();
-    GameUI* ui = GameUI::instance;
-    if (PlayState::matchKind().eliminates || !ui) return;
-    const int lap = playerCarEngine ? playerCarEngine->curLap : 0;
-    ui->updateLap(lap);
-    if (!PlayState::curCfgMatch || lap < PlayState::curCfgMatch->lap) return;
-    if (playerCarEngine && !PlayState::eventRacing) rankCars(); // the place at the line, from here on fixed
-    ui->gameOver();
+    course->playerLapped();
 }
+
+void RaceScene::playerIsOut() { course->gameOver(); }
 
 // --- the player's way
 
@@ -224,58 +222,27 @@ void RaceScene::drivingWrongWay(XCarController& player) {
 
 // --- distances along the track
 
-static int lastNode(const XCarController& car) {
-    return !car.curLapDetectList.empty()     ? car.curLapDetectList.back()
-           : !car.totalLapDetectList.empty() ? car.totalLapDetectList.back()
-                                             : 0;
-}
-
-// Metres from node to node in race direction, or against it. Backwards past the ring's end `to` may be passed `laps` times.
-float RaceScene::segments(int from, int to, int laps, bool backwards) const {
-    const int count = static_cast<int>(roadSystem->pathNodes.size());
-    if (count == 0 || from == to) return 0;
-    auto mirrored = [&](int i) { return roadSystem->antiClockwise ? count - 1 - i : i; };
-    auto length = [&](int a, int b) {
-        return glm::length(roadSystem->nodePosition(mirrored(a)) - roadSystem->nodePosition(mirrored(b)));
-    };
-    int i = mirrored(from);
-    const int end = mirrored(to);
-    float way = 0;
-    for (int steps = 0; steps < 2 * count; ++steps) {
-        if (backwards) {
-            if (i < 0) {
-                i = count - 1;
-                if (i == end && --laps < 0) break;
-            }
-            way += length(i, (i + count - 1) % count);
-            --i;
-        } else {
-            way += length(i, (i + 1) % count);
-            i = (i + 1) % count;
-        }
-        if (i == end) break;
-    }
-    return way;
+// Backwards, the last node of the ring is passed once for each lap of the lead.
+static float wayBack(const TrackGap& gap) {
+    const int ringsEnd = gap.road.antiClockwise ? 0 : static_cast<int>(gap.road.pathNodes.size()) - 1;
+    return gap.against(gap.frontNode == ringsEnd ? gap.laps : 0);
 }
 
 float RaceScene::calcFrontCarDis() {
     if (!playerCarEngine || !frontCar || !roadSystem) return frontDis;
-    const XCarController &player = *playerCarEngine, &front = *frontCar;
-    const int p = lastNode(player), f = lastNode(front);
-    int laps = front.curLap - player.curLap;
-    const Vec3 playerAt = player.trans->position(), frontAt = front.trans->position();
-    const float a = glm::length(playerAt - roadSystem->nodePosition(p)), b = glm::length(frontAt - roadSystem->nodePosition(f));
+    const TrackGap gap(*roadSystem, *playerCarEngine, *frontCar);
+    int laps = gap.laps;
     float distance;
-    if (laps >= 1 && player.curLapDetectList.size() > front.curLapDetectList.size() + 2) {
-        if (f == p) {
-            distance = std::abs(a - b);
+    if (laps >= 1 && playerCarEngine->curLapDetectList.size() > frontCar->curLapDetectList.size() + 2) {
+        if (gap.frontNode == gap.backNode) {
+            distance = std::abs(gap.backPast - gap.frontPast);
             --laps;
         } else
-            distance = b - a - segments(p, f, laps, true);
-    } else if (static_cast<float>(std::abs(f - p)) < 0.3f * static_cast<float>(pathNodesCount))
-        distance = glm::length(playerAt - frontAt);
+            distance = gap.frontPast - gap.backPast - wayBack(gap);
+    } else if (static_cast<float>(std::abs(gap.frontNode - gap.backNode)) < 0.3f * static_cast<float>(pathNodesCount))
+        distance = gap.straight;
     else
-        distance = std::abs(segments(p, f, 0, false) - a + b);
+        distance = std::abs(gap.along() - gap.backPast + gap.frontPast);
     distance += roadSystem->splineLength * static_cast<float>(laps);
     return frontDis = distance < 0 ? 1 : distance;
 }
@@ -283,19 +250,17 @@ float RaceScene::calcFrontCarDis() {
 float RaceScene::calcVsCarDis(const XCarController* front, const XCarController* back) const {
     if (frontCar) return -frontDis;
     if (!front || !back || !roadSystem) return 0;
-    const int p = lastNode(*back), f = lastNode(*front), laps = front->curLap - back->curLap;
-    const Vec3 backAt = back->trans->position(), frontAt = front->trans->position();
-    const float a = glm::length(backAt - roadSystem->nodePosition(p)), b = glm::length(frontAt - roadSystem->nodePosition(f));
+    const TrackGap gap(*roadSystem, *back, *front);
     const float length = roadSystem->splineLength;
-    const int lead = roadSystem->antiClockwise ? p - f : f - p; // nodes
+    const int lead = (gap.frontNode - gap.backNode) * (roadSystem->antiClockwise ? -1 : 1); // nodes
     float distance;
-    if (laps >= 1 && back->curLapDetectList.size() > front->curLapDetectList.size())
-        distance = p == f ? -(length + a - b) : -((lead < 0 ? segments(p, f, laps, true) : 0) + a - b);
+    if (gap.laps >= 1 && back->curLapDetectList.size() > front->curLapDetectList.size())
+        distance = -((lead == 0 ? length : lead < 0 ? wayBack(gap) : 0) + gap.backPast - gap.frontPast);
     else if (static_cast<float>(lead) < 0.3f * static_cast<float>(roadSystem->pathNodes.size()))
-        distance = glm::length(backAt - frontAt);
+        distance = gap.straight;
     else
-        distance = segments(p, f, 0, false) + b;
-    return distance + length * static_cast<float>(laps);
+        distance = gap.along() + gap.frontPast;
+    return distance + length * static_cast<float>(gap.laps);
 }
 
 // --- elimination
@@ -313,7 +278,7 @@ void RaceScene::eliminateCar() {
     run(DelayInvoke::Run(
         [this] {
             rankedCars.front()->eliminated = true;
-            if (GameUI::instance) GameUI::instance->gameOver();
+            course->gameOver();
         },
         0.5f));
 }
@@ -326,7 +291,7 @@ void RaceScene::autoCheckGameQuality(float checkFpsTime) {
 }
 
 void RaceScene::frame() {
-    if (fpsChecked || GameUI::gamePaused || GameUI::levelComplete || Clock::delta() <= 0 || Clock::scale() <= 0) return;
+    if (fpsChecked || DriveGates::gamePaused || DriveGates::levelComplete || Clock::delta() <= 0 || Clock::scale() <= 0) return;
     accum += Clock::scale() / Clock::delta();
     ++frames;
 }

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "core/MatchKind.h"
 #include "engine/Describe.h"
 
 void PictureTables::CarRangeIcon::describe(Describe& d) {
@@ -37,13 +38,6 @@ void PictureTables::ChestIconSize::describe(Describe& d) {
 }
 void PictureTables::GoodIconSize::describe(Describe& d) {
     d.field("newGoodsType", &GoodIconSize::newGoodsType).field("size", &GoodIconSize::size);
-}
-void PictureTables::MatchTypeSprite::describe(Describe& d) {
-    d.field("classic", &MatchTypeSprite::classic)
-        .field("elimination", &MatchTypeSprite::elimination)
-        .field("oneVsOne", &MatchTypeSprite::oneVsOne)
-        .field("timeTrail", &MatchTypeSprite::timeTrail)
-        .field("testDrive", &MatchTypeSprite::testDrive);
 }
 void PictureTables::RoadNameSprite::describe(Describe& d) {
     d.field("roadSuffix", &RoadNameSprite::roadSuffix)
@@ -91,7 +85,9 @@ void PictureTables::loadPictureTables() {
     take("goodIconSize_BattlePassIntro", goodIconSize_BattlePassIntro);
     take("goodIconSize_ActivityReward", goodIconSize_ActivityReward);
     take("goodIconSize_Mail", goodIconSize_Mail);
-    take("matchSprite", matchSprite);
+    using enum MatchKind::Type;
+    matchSprite = {MatchKind::of(Classic).icon, MatchKind::of(Elimination).icon, MatchKind::of(OneVsOne).icon,
+                   MatchKind::of(TimeTrail).icon, MatchKind::of(TestDrive).icon};
     take("roadPics", roadPics);
     take("defAvatarSpriteList", defAvatarSpriteList);
     take("brandList", brandList);

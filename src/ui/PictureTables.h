@@ -45,8 +45,7 @@ struct PictureTables {
         Vec2 size{100};
     };
     struct MatchTypeSprite {
-        static void describe(Describe& d);
-        std::string classic, elimination, oneVsOne, timeTrail, testDrive; // names of icons
+        std::string classic, elimination, oneVsOne, timeTrail, testDrive; // names of icons, as MatchKind has them
     };
     struct RoadNameSprite {
         static void describe(Describe& d);

@@ -12,12 +12,21 @@ struct DriveGates {
     static inline bool levelComplete = false; // the player's race is over
 };
 
-// What the player did in this race.
+// What the player did in this race, whether or not anything shows it. Used as GameUI::knockDownCount and so on.
 struct DriveFeats {
-    int knockDownCount = 0, perfectNitroCount = 0, safeDriveCount = 0, flatSpinCount = 0, barrelRollCount = 0;
-    float totalFlyTime = 0;      // seconds
-    float totalDriftDis = 0;     // metres
-    float reduceMaintainNum = 0; // wear by impacts
+    static inline int knockDownCount = 0, perfectNitroCount = 0, safeDriveCount = 0, flatSpinCount = 0, barrelRollCount = 0;
+    static inline int cityBreakCount = 0;                   // obstacles hit
+    static inline int brushPastCount = 0, perfectDrift = 0; // nothing counts them yet
+    static inline int trackEventNitroCount = 0;             // nitro uses in the first two chapters
+    static inline float totalFlyTime = 0;                   // seconds
+    static inline float totalDriftDis = 0;                  // metres
+    static inline float reduceMaintainNum = 0;              // wear by impacts
+
+    static void forgetFeats() {
+        knockDownCount = perfectNitroCount = safeDriveCount = flatSpinCount = barrelRollCount = 0;
+        cityBreakCount = brushPastCount = perfectDrift = trackEventNitroCount = 0;
+        totalFlyTime = totalDriftDis = reduceMaintainNum = 0;
+    }
 };
 
 // What the player's car shows its driver. The race's display is one; without any, cars drive all the same.
@@ -38,5 +47,4 @@ public:
     virtual void updateReverseState(bool /*show*/) {}
     virtual void updateRankIdx(int /*idx*/, bool /*showTip*/) {}
     virtual void showCompleteFx(const std::vector<SceneObject*>& /*completeFx*/) {}
-    virtual void gameOver() {} // the player's race ends
 };

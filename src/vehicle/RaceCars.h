@@ -25,4 +25,5 @@ public:
     }
     virtual void setMapCamState(bool /*state*/) {}
     virtual void playerLapped() {} // the player's car has one lap more
+    virtual void playerIsOut() {}  // eliminated
 };

@@ -1,11 +1,8 @@
 #include "vehicle/XCarController.h"
 
 #include "core/AudioPlayer.h"
-#include "core/DeviceState.h"
 #include "core/RoomCalls.h"
-#include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
-#include "core/config/XGamePrefabs.h"
 #include "core/store/StoreCareer.h"
 #include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
@@ -20,7 +17,6 @@
 #include "vehicle/XCar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XPlayerCar.h"
-#include "vehicle/XSpoiler.h"
 #include "vehicle/XWheelSuspension.h"
 
 REGISTER_COMPONENT(XCarController);
@@ -29,49 +25,41 @@ using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
 
 void XCarController::describe(Describe& d) {
-    d.field("bodyRenderer", &XCarController::bodyRenderer)
-        .field("glassRenderer", &XCarController::glassRenderer)
-        .field("colorModRenderers", &XCarController::colorModRenderers)
-        .field("decalModRenderers", &XCarController::decalModRenderers)
-        .field("frontRotateCenter", &XCarController::frontRotateCenter)
-        .field("backRotateCenter", &XCarController::backRotateCenter)
-        .field("COM", &XCarController::COM)
-        .field("wheelFL", &XCarController::wheelFL)
-        .field("wheelFR", &XCarController::wheelFR)
-        .field("wheelRL", &XCarController::wheelRL)
-        .field("wheelRR", &XCarController::wheelRR)
-        .field("suspensionFL", &XCarController::suspensionFL)
-        .field("suspensionFR", &XCarController::suspensionFR)
-        .field("suspensionRL", &XCarController::suspensionRL)
-        .field("suspensionRR", &XCarController::suspensionRR)
-        .field("engineClip", &XCarController::engineClip)
-        .field("skidClip", &XCarController::skidClip)
-        .field("impactClip", &XCarController::impactClip)
-        .field("jet1Clip", &XCarController::jet1Clip)
-        .field("jet2Clip", &XCarController::jet2Clip)
-        .field("touchGroundClip", &XCarController::touchGroundClip)
-        .field("jetStopClip", &XCarController::jetStopClip)
-        .field("nightLightL", &XCarController::nightLightL)
-        .field("nightLightR", &XCarController::nightLightR)
-        .field("brakeLightL", &XCarController::brakeLightL)
-        .field("brakeLightR", &XCarController::brakeLightR)
-        .field("frontLightL", &XCarController::frontLightL)
-        .field("frontLightR", &XCarController::frontLightR)
-        .field("fastSpeedFxPos", &XCarController::fastSpeedFxPos);
-    CarTuning::list(
-        [&]<typename M>(const char* name, M CarTuning::*member) { d.field(name, static_cast<M XCarController::*>(member)); });
+    const auto field = [&d]<typename M, typename Part>(const char* name, M Part::*member) {
+        d.field(name, static_cast<M XCarController::*>(member));
+    };
+    field("bodyRenderer", &XCarController::bodyRenderer);
+    field("glassRenderer", &XCarController::glassRenderer);
+    field("colorModRenderers", &XCarController::colorModRenderers);
+    field("decalModRenderers", &XCarController::decalModRenderers);
+    field("frontRotateCenter", &XCarController::frontRotateCenter);
+    field("backRotateCenter", &XCarController::backRotateCenter);
+    field("COM", &XCarController::COM);
+    field("wheelFL", &XCarController::wheelFL);
+    field("wheelFR", &XCarController::wheelFR);
+    field("wheelRL", &XCarController::wheelRL);
+    field("wheelRR", &XCarController::wheelRR);
+    field("suspensionFL", &XCarController::suspensionFL);
+    field("suspensionFR", &XCarController::suspensionFR);
+    field("suspensionRL", &XCarController::suspensionRL);
+    field("suspensionRR", &XCarController::suspensionRR);
+    field("engineClip", &XCarController::engineClip);
+    field("skidClip", &XCarController::skidClip);
+    field("impactClip", &XCarController::impactClip);
+    field("jet1Clip", &XCarController::jet1Clip);
+    field("jet2Clip", &XCarController::jet2Clip);
+    field("touchGroundClip", &XCarController::touchGroundClip);
+    field("jetStopClip", &XCarController::jetStopClip);
+    field("nightLightL", &XCarController::nightLightL);
+    field("nightLightR", &XCarController::nightLightR);
+    field("brakeLightL", &XCarController::brakeLightL);
+    field("brakeLightR", &XCarController::brakeLightR);
+    field("frontLightL", &XCarController::frontLightL);
+    field("frontLightR", &XCarController::frontLightR);
+    field("fastSpeedFxPos", &XCarController::fastSpeedFxPos);
+    CarTuning::list(field);
 }
 
-static void show(SceneObject* part, bool shown) {
-    if (part) part->setActive(shown);
-}
-template <typename T> static void showObjectOf(const Ref<T>& component, bool shown) {
-    if (component) component->object()->setActive(shown);
-}
-
-std::array<XCarController::Wheel, 4> XCarController::wheels() const {
-    return {{{wheelFL, suspensionFL}, {wheelFR, suspensionFR}, {wheelRL, suspensionRL}, {wheelRR, suspensionRR}}};
-}
 bool XCarController::autoDrive() const { return car && car->autoDrive; }
 bool XCarController::drivenByHand() const { return !autoDrive() || XPlayerCar::userCtrling; }
 bool XCarController::isTraffic() const { return car && car->obstacleAI; }
@@ -100,13 +88,7 @@ void XCarController::created() {
     roadLayer = Layers::index("Road");
     itemLayer = Layers::index("Item");
     maskRoadLayer = Layers::mask("Road") | Layers::mask("Item");
-    if (SceneObject* effect = clone(Resources::loadTemplate("CarEffect"), frontRotateCenter ? frontRotateCenter.get() : trans)) {
-        effect->setLocalPosition(Vec3(0));
-        effect->setLocalRotation(Quat(1, 0, 0, 0));
-        blueNitroEf = effect->child("NitroBlue");
-        yellowNitroEf = effect->child("NitroYellow");
-        for (SceneObject* child : effect->children()) child->setActive(false);
-    }
+    createPickUpFlashes(frontRotateCenter ? frontRotateCenter.get() : trans);
     carBody = trans->child("CarBody");
     shadow = trans->child("CarBody/Shadow");
     rigid = trans->get<RigidBody>();
@@ -130,8 +112,12 @@ void XCarController::started() {
     steerAngleMaxLimit = maxSteerAngle;
     originTopSpeed_ = topSpeedKPH * kKphToMs;
     runningForward = trans->forward();
-    createSounds();
-    createEffects();
+    createSounds(trans);
+    after<XCarController>(0.5f, &XCarController::startEngineSound);
+    createSmoke({suspensionFL, suspensionFR, suspensionRL, suspensionRR});
+    dressBody(carBody, !isAI);
+    if (!isAI) createSpeedStreaks();
+    findFlames(!isAI);
     // The player's car decides for all cars of a race.
     if (StorePlayer::hasInnerGameForceGuide)
         driftSteerRate = 2;
@@ -142,111 +128,22 @@ void XCarController::started() {
     wheelRadius = suspensionFL ? suspensionFL->Radius() : wheelRadius;
     wheelPerimeter = 2 * 3.1415927f * wheelRadius;
     roadLowestPosY = roadSystem ? roadSystem->lowestPosY : 0;
-    carAllRenders.clear();
-    if (carBody)
-        for (MeshRenderer* renderer : carBody->getAllInChildren<MeshRenderer>(false))
-            if (renderer->isEnabled()) carAllRenders.push_back(renderer);
+    findRenderers(carBody);
     setEnabled(false); // its driver ticks it
-}
-
-void XCarController::createSounds() {
-    AudioPlayer* player = AudioPlayer::Instance();
-    if (!player) return;
-    auto source = [&](float volume, const std::shared_ptr<AudioClip>& clip, bool loop) {
-        return clip ? player->createSoundSource(trans, 5, volume, clip, loop, false) : nullptr;
-    };
-    engineSound = source(0, engineClip, true);
-    skidSound = source(0, skidClip, true);
-    impactSound = source(1, impactClip, false);
-    jet1Sound = source(1, jet1Clip, false);
-    jet2Sound = source(1, jet2Clip, false);
-    touchGroundSound = source(1, touchGroundClip, false);
-    nitroStopSound = source(1, jetStopClip, false);
-    after(0.5f, &XCarController::startEngineSound);
-}
-
-void XCarController::startEngineSound() {
-    if (!engineSound) return;
-    // A field of equal loops in step would be one loud, hollow engine: each has a start and a tone of its own.
-    static int started = 0;
-    const float share = std::fmod(0.618f * static_cast<float>(++started), 1.0f);
-    engineTone = 0.94f + 0.12f * share;
-    engineSound->pitch = engineTone;
-    engineSound->play(share * std::max(0.0f, engineSound->clip->length));
-}
-
-void XCarController::createEffects() {
-    const XGamePrefabs* prefabs = XGamePrefabs::instance;
-    Ref<ParticleSystem>* smoke[] = {&fxDriftFL, &fxDriftFR, &fxDriftRL, &fxDriftRR};
-    for (std::size_t i = 0; i < 4; ++i) {
-        XWheelSuspension* suspension = wheels()[i].suspension;
-        if (!prefabs || !suspension) continue;
-        SceneObject* effect = clone(prefabs->fxDriftSmoke.get(), suspension->object());
-        if (!effect) continue;
-        effect->setLocalPosition({0, -suspension->Radius(), 0});
-        *smoke[i] = effect->getInChildren<ParticleSystem>();
-        if (*smoke[i]) (*smoke[i])->stop();
-    }
-    show(shadow, false);
-    if (spShadow) {
-        spShadow->setEnabled(true);
-        std::string texture = CarCatalogue::GetCarShadowTexture(StoreCareer::curCarIdx);
-        spShadow->texture = texture.empty() ? nullptr : Resources::load<Texture>(texture);
-        spShadow->cutOff = true;
-        if (isAI) spShadow->cutOffDistance = 100;
-    }
-    auto dress = [&](MeshRenderer* renderer, const std::shared_ptr<Texture>& cube, float smoothness) {
-        if (!renderer) return;
-        for (int i = 0; i < renderer->materialCount(); ++i)
-            if (std::shared_ptr<Material> material = renderer->material(i)) {
-                if (cube || isAI) material->setTexture("_Cube", cube);
-                if (smoothness >= 0) material->setFloat("_Glossiness", smoothness);
-            }
-    };
-    bool small = DeviceState::curDeviceType != DeviceState::DeviceType::Android;
-    if (isAI) {
-        dress(bodyRenderer, nullptr, small ? 0.65f : -1);
-        dress(glassRenderer, nullptr, -1);
-    } else {
-        dress(bodyRenderer, mirrored, small ? 1 : -1);
-        dress(glassRenderer, mirrored, -1);
-        if (small && prefabs && carBody)
-            if (SceneObject* reflection = clone(prefabs->carReflection.get(), carBody.get()))
-                reflection->setLocalPosition({0, 1, 0});
-        if (SceneObject* speed = fastSpeedFxPos ? clone(Resources::loadTemplate("FastSpeedFx"), fastSpeedFxPos.get()) : nullptr) {
-            fastSpeedFx = speed->child("TopSpeed");
-            nitro1SpeedFx = speed->child("Nitro1");
-            nitro2SpeedFx = speed->child("Nitro2");
-        }
-    }
-    for (SceneObject* point : curNitroFxs) {
-        SceneObject* fire = point ? point->child("Fire") : nullptr;
-        fxRunNitro.push_back(fire);
-        if (!isAI) {
-            fxRunNitro_normal.push_back(fire ? fire->child("CarExhaustFire") : nullptr);
-            fxRunNitro_nitrol1.push_back(fire ? fire->child("CarExhaustFire_Blue") : nullptr);
-            fxRunNitro_nitrol2.push_back(fire ? fire->child("CarExhaustFire_Yellow") : nullptr);
-        }
-        fxAccNitro1.push_back(point ? point->child("Nitro1") : nullptr);
-        fxAccNitro2.push_back(point ? point->child("Nitro2") : nullptr);
-    }
 }
 
 void XCarController::init() {
     originNitroAddMaxSpeed = nitroAddMaxSpeed * kKphToMs;
     setNitroState(NosState::None, true);
-    for (SceneObject* effect : {fastSpeedFx.get(), nitro1SpeedFx.get(), nitro2SpeedFx.get()}) show(effect, false);
+    for (SceneObject* streaks : {nitro1SpeedFx.get(), nitro2SpeedFx.get()}) showSpeedStreaks(streaks, false);
     totalNitro = 30.000002f;
     if (!isAI) {
         if (std::exchange(VehicleState::fullNitroStart, false)) totalNitro = 100;
-        if (DriverDisplay::current) DriverDisplay::current->updateNitroBar(totalNitro, false);
+        showNitro(totalNitro, false);
     }
     initState();
     after(1, &XCarController::freezeUntilStart);
-    showObjectOf(nightLightL, nightLightOn);
-    showObjectOf(nightLightR, nightLightOn);
-    showObjectOf(frontLightL, false);
-    showObjectOf(frontLightR, false);
+    setUpLamps();
     showMapMarker();
     for (const Wheel& wheel : wheels())
         if (wheel.suspension) {
@@ -302,23 +199,20 @@ void XCarController::enterState(CarState last) {
     DriverDisplay* ui = DriverDisplay::current;
     RaceCars* race = RaceCars::current;
     XCarCamera* camera = XCarCamera::instance;
-    auto silenceSkid = [this] {
-        if (skidSound) skidSound->stop();
-    };
     switch (state) {
     case CarState::Empty:
-        silenceSkid();
+        stopSkidSound();
         correctCarBody();
         break;
     case CarState::Run:
-        silenceSkid();
+        stopSkidSound();
         drawRunFire(true, false, NosState::None);
         if (rigid) rigid->setAngularVelocity(Vec3(0));
         correctCarBody();
         if (last >= CarState::BarrelRool && last <= CarState::PlayerCrashOver) resetControl();
         break;
     case CarState::Reverse:
-        silenceSkid();
+        stopSkidSound();
         setNitroState(NosState::None, false);
         break;
     case CarState::Drift:
@@ -329,7 +223,7 @@ void XCarController::enterState(CarState last) {
         break;
     case CarState::BarrelRool:
     case CarState::FlatSpin:
-        silenceSkid();
+        stopSkidSound();
         break;
     case CarState::PlayerCrash:
         AudioPlayer::play("sfx_crash_impact_big_3");
@@ -357,10 +251,7 @@ void XCarController::enterState(CarState last) {
         tween::kill(rigid);
         addNitro(VehicleState::crashAIAddNitro, TrackItem::ItemType::None, true);
         Clock::setScale(0.1f);
-        if (ui) {
-            ++ui->knockDownCount;
-            ui->resetTip(DriverDisplay::TipType::KnockDown, true);
-        }
+        countFeat(DriveFeats::knockDownCount, DriverDisplay::TipType::KnockDown);
         afterReal(1.5f, &XCarController::endDestroyAI);
         break;
     case CarState::AICrash:
@@ -415,31 +306,18 @@ void XCarController::endAICrash() {
 void XCarController::setNitroState(NosState st, bool force) {
     if (st != nitroState) OnNosStateChanged(st);
     nitroState = st;
-    DriverDisplay* ui = DriverDisplay::current;
-    auto jet = [this](AudioSource* source, bool on) {
-        if (isAI || !source) return;
-        if (on)
-            source->play();
-        else
-            source->stop();
-    };
+    if (!isAI) playJet(static_cast<int>(st));
     switch (st) {
     case NosState::Step2:
         nitroAccelerating = true;
         setAccNitro1Active(false, force);
         setAccNitro2Active(true, force);
-        jet(jet1Sound, false);
-        jet(jet2Sound, true);
-        if (!isAI && ui) {
-            ++ui->perfectNitroCount;
-            ui->resetTip(DriverDisplay::TipType::PerfectNitro, true);
-        }
+        if (!isAI) countFeat(DriveFeats::perfectNitroCount, DriverDisplay::TipType::PerfectNitro);
         break;
     case NosState::Step1:
         nitroAccelerating = true;
         setAccNitro2Active(false, force);
         setAccNitro1Active(true, force);
-        jet(jet1Sound, true);
         break;
     case NosState::None:
         nitroAcc = 0;
@@ -451,8 +329,6 @@ void XCarController::setNitroState(NosState st, bool force) {
         } else
             drawRunFire(false, false, NosState::None);
         nitroAccelerating = false;
-        jet(jet1Sound, false);
-        jet(jet2Sound, false);
         break;
     }
     lastState = st;
@@ -464,48 +340,6 @@ void XCarController::UpdateRigidSetting(bool interpolate, bool /*continuous*/) {
     if (!rigid) return;
     rigid->interpolate = interpolate;
     rigid->continuous = true; // whatever is asked: any car that is hit may fly fast enough to pass a wall
-}
-
-void XCarController::hideWhileInside(Vec3 eye) {
-    const MeshRenderer* body = bodyRenderer;
-    if (!body || !body->mesh) return;
-    constexpr float kMargin = 0.3f; // what is nearer than that is cut open
-    const Vec3 at = body->object()->toLocal(eye), low = body->mesh->minimum - kMargin, high = body->mesh->maximum + kMargin;
-    const bool inside = glm::all(glm::greaterThan(at, low)) && glm::all(glm::lessThan(at, high));
-    if (inside == hidden) return;
-    hidden = inside;
-    updateRenderState(true);
-}
-
-void XCarController::updateRenderState(bool st) {
-    st = st && !hidden;
-    for (std::size_t i = carAllRenders.size(); i-- > 0;)
-        if (carAllRenders[i]) carAllRenders[i]->setEnabled(st);
-    if (spShadow) spShadow->setEnabled(st);
-    for (LensFlare* lamp : {nightLightL.get(), nightLightR.get(), brakeLightL.get(), brakeLightR.get()})
-        if (lamp) lamp->setEnabled(st);
-}
-
-void XCarController::setReflectionProbes(bool st) {
-    for (MeshRenderer* renderer : carAllRenders)
-        if (renderer) renderer->mirrorsProbes = st;
-}
-
-void XCarController::setSpolierAnimaState(bool state) {
-    if (xSpolier) xSpolier->setSpoilerState(state);
-}
-
-void XCarController::resetFLFlashState(bool flash) {
-    flFlashing = flash;
-    showObjectOf(frontLightL, flash);
-    showObjectOf(frontLightR, flash);
-    flashFLInterval = 0;
-}
-
-void XCarController::gameOver() {
-    for (AudioSource* source : {engineSound.get(), skidSound.get(), impactSound.get(), jet1Sound.get(), jet2Sound.get(),
-                                touchGroundSound.get(), nitroStopSound.get()})
-        if (source) source->setEnabled(false);
 }
 
 void XCarController::resetControl() {
@@ -526,11 +360,7 @@ void XCarController::initState() {
     flashCar(false);
 }
 
-void XCarController::Lighting() {
-    bool on = autoDrive() ? isDrifting() : isBraking;
-    showObjectOf(brakeLightL, on);
-    showObjectOf(brakeLightR, on);
-}
+void XCarController::Lighting() { showBrakeLights(autoDrive() ? isDrifting() : isBraking); }
 
 void XCarController::flashCar(bool flashState) {
     if (flashState && (GuidedDriving::forceGuiding || !DriveGates::isReady)) return;

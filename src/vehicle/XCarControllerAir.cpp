@@ -36,9 +36,9 @@ void XCarController::CheckException() {
     if (floating) {
         const float before = curFlyTime;
         curFlyTime = static_cast<float>(Clock::time()) - floatStartTime;
-        addNitro(Clock::kStep * 10, TrackItem::ItemType::None, false);
+        addNitro(Clock::kStep * kNitroForFlight, TrackItem::ItemType::None, false);
         if (curFlyTime > maxFloatTime) return resetCar();
-        if (!isAI && DriverDisplay::current) showFlyTime(before);
+        if (!isAI) showFlyTime(before, curFlyTime);
         if (!isCrashed()) {
             rigid->setAngularVelocity(Vec3(0));
             if (state == CarState::Run || state == CarState::Reverse || (isDrifting() && curFlyTime > 0.3f))
@@ -55,20 +55,12 @@ void XCarController::takeOff() {
     floatStartTime = static_cast<float>(Clock::time());
 }
 
-// A bump, or a car that was put back on the road, is no flight yet.
-void XCarController::showFlyTime(float before) const {
-    constexpr float kFlight = 0.25f;
-    if (curFlyTime < kFlight) return;
-    if (before < kFlight) DriverDisplay::current->resetTip(DriverDisplay::TipType::FlyTime, true);
-    DriverDisplay::current->updateFlyTime(curFlyTime);
-}
-
 void XCarController::land() {
     if (!isAI && touchGroundSound) touchGroundSound->play();
     floating = false;
     if (state == CarState::Empty || state == CarState::Reverse || state == CarState::DriftOver) SetState(CarState::Run);
     if (!isAI) {
-        if (DriverDisplay::current) DriverDisplay::current->totalFlyTime += curFlyTime;
+        DriveFeats::totalFlyTime += curFlyTime;
         if (DriveGates::isReady && curFlyTime > 0.5f) playOneOf({"landingSound", "landingSound_1", "landingSound_2"}, 32, 65);
     }
     curFlyTime = 0;

@@ -64,12 +64,8 @@ void XCarController::countDriftDistance() {
     float way = glm::length(trans->position() - lastDriftPos);
     totalNitro = std::min(totalNitro + way * driftDistanceToNitro, 100.0f);
     if (isAI) return;
-    curDriftDis += way;
-    if (DriverDisplay* ui = DriverDisplay::current) {
-        ui->totalDriftDis += way;
-        ui->updateDriftDis(curDriftDis);
-        ui->updateNitroBar(totalNitro, false);
-    }
+    countDrift(way);
+    showNitro(totalNitro, false);
 }
 
 // The body swings out towards its largest angle and never back while the drift lasts.
@@ -90,15 +86,7 @@ void XCarController::turnIntoDrift() {
 }
 
 void XCarController::updateSkidSound() {
-    if (isAI || !skidSound) return;
-    float intensity = autoDrive() ? std::max(car->nextTargetAngle / 15, 0.2f) : carAngleABS / driftCarAngleMax;
-    skidSound->volume = maths::clamp01(intensity) * StorePlayer::soundVolume;
-}
-
-void XCarController::playSkidSound(float intensity) {
-    if (!skidSound) return;
-    skidSound->volume = maths::clamp01(intensity) * StorePlayer::soundVolume;
-    skidSound->play();
+    if (!isAI) setSkidIntensity(autoDrive() ? std::max(car->nextTargetAngle / 15, 0.2f) : carAngleABS / driftCarAngleMax);
 }
 
 // --- nitro
@@ -115,9 +103,9 @@ static Task hideAfter(Ref<SceneObject> object, float time) {
 
 void XCarController::addNitro(float num, TrackItem::ItemType nitroType, bool tweenUpdate) {
     totalNitro = std::min(totalNitro + num, 100.0f);
-    if (!isAI) {
-        if (DriverDisplay::current) DriverDisplay::current->updateNitroBar(totalNitro, tweenUpdate);
-    } else if (!nitroAccelerating && !floating)
+    if (!isAI)
+        showNitro(totalNitro, tweenUpdate);
+    else if (!nitroAccelerating && !floating)
         run(fireAfter(static_cast<float>(rng::range(5, 30)) * 0.1f, true));
     SceneObject* flash = nitroType == TrackItem::ItemType::NitroYellow ? yellowNitroEf.get()
                          : nitroType == TrackItem::ItemType::NitroBlue ? blueNitroEf.get()
@@ -164,26 +152,21 @@ void XCarController::checkNitroAcc() {
     curMaxAcceleration = maxAcceleration + nitroAcc + extraAcceleration;
     if (isAI || ++updateUINitroTime < 3) return;
     updateUINitroTime = 0;
-    if (DriverDisplay::current) DriverDisplay::current->updateNitroBar(totalNitro, false);
-}
-
-void XCarController::showFlames(const std::vector<Ref<SceneObject>>& flames, SceneObject* speedFx, bool show, bool force) {
-    if (isAI && !force) return;
-    for (std::size_t i = flames.size(); i-- > 0;)
-        if (flames[i]) flames[i]->setActive(show);
-    if (isAI) return;
-    if (fastSpeedFx) fastSpeedFx->setActive(false);
-    if (speedFx) speedFx->setActive(show);
+    showNitro(totalNitro, false);
 }
 
 void XCarController::setAccNitro1Active(bool show, bool force) {
-    showFlames(fxAccNitro1, nitro1SpeedFx, show, force);
-    if (!isAI && DriverDisplay::current) DriverDisplay::current->showNitro1Bg(show);
+    if (!isAI || force) showFlames(fxAccNitro1, show);
+    if (isAI) return;
+    showSpeedStreaks(nitro1SpeedFx, show);
+    if (DriverDisplay::current) DriverDisplay::current->showNitro1Bg(show);
 }
 
 void XCarController::setAccNitro2Active(bool show, bool force) {
-    showFlames(fxAccNitro2, nitro2SpeedFx, show, force);
-    if (!isAI && DriverDisplay::current) DriverDisplay::current->showNitro2Bg(show);
+    if (!isAI || force) showFlames(fxAccNitro2, show);
+    if (isAI) return;
+    showSpeedStreaks(nitro2SpeedFx, show);
+    if (DriverDisplay::current) DriverDisplay::current->showNitro2Bg(show);
 }
 
 static Task endFire(XCarController* car, bool force, NosState step) {
@@ -196,7 +179,6 @@ void XCarController::drawRunFire(bool show, bool force, NosState step) {
     const auto& fires = step == NosState::None    ? fxRunNitro_normal
                         : step == NosState::Step1 ? fxRunNitro_nitrol1
                                                   : fxRunNitro_nitrol2;
-    for (std::size_t i = fxRunNitro.size(); i-- > 0;)
-        if (fxRunNitro[i] && i < fires.size() && fires[i]) fires[i]->setActive(show);
+    showRunFires(fires, show);
     if (show) run(endFire(this, force, step));
 }

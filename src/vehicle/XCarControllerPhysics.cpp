@@ -127,15 +127,7 @@ void XCarController::spinBody(SceneObject* body, float degrees, Vec3 axis) {
 }
 
 void XCarController::driving() {
-    if (flashing) {
-        flashTime -= Clock::kStep;
-        if (flashTime < 0)
-            flashCar(false);
-        else if ((flashInterval -= Clock::kStep) < 0) {
-            flashInterval = 0.15f;
-            if (!carAllRenders.empty() && carAllRenders[0]) updateRenderState(!carAllRenders[0]->isEnabled());
-        }
-    }
+    if (flashing && !blink()) flashCar(false);
     if (isCrashed()) return;
     checkNitroAcc();
     accelerate();
@@ -158,30 +150,18 @@ void XCarController::driving() {
     }
     rigid->setVelocity({direction.x * speed, velocity.y, direction.z * speed});
 
-    if (isAI) return;
-    safeDriveTime += Clock::kStep;
-    if (safeDriveTime <= 20) return;
-    safeDriveTime = 0;
-    if (DriverDisplay* ui = DriverDisplay::current) {
-        ++ui->safeDriveCount;
-        ui->updateSafeCount(ui->safeDriveCount);
-        ui->resetTip(DriverDisplay::TipType::SafeDrive, true);
-    }
-    addNitro(20, TrackItem::ItemType::None, true);
+    if (!isAI && droveSafely()) addNitro(kNitroForSafeDrive, TrackItem::ItemType::None, true);
 }
 
 void XCarController::accelerate() {
     float ratio = currentSpeed / topSpeed();
     float throttle = curMaxAcceleration * torqueCurve.at(ratio), brake = -std::abs(brakeValue * brakeAcceleration);
-    DriverDisplay* ui = DriverDisplay::current;
     // A whole turn of a stunt pays.
-    auto countTurn = [&](int& delay, float rest, int DriveFeats::*count, DriverDisplay::TipType tip) {
+    auto countTurn = [&](int& delay, float rest, int& count, DriverDisplay::TipType tip) {
         if (std::abs(rest) >= 0.02f || delay <= 10) return;
         delay = 0;
-        addNitro(50, TrackItem::ItemType::None, true);
-        if (!ui) return;
-        ++(ui->*count);
-        ui->resetTip(tip, true);
+        addNitro(kNitroForTurn, TrackItem::ItemType::None, true);
+        countFeat(count, tip);
     };
     if (floating && state >= CarState::Run && state <= CarState::DriftOver) return checkEmptyAcc();
     switch (state) {
@@ -193,8 +173,7 @@ void XCarController::accelerate() {
         checkEmptyAcc();
         spinBody(carBody, flatSpinForce * Clock::kStep, kUp);
         if (carBody)
-            countTurn(spinAddNitroDelay, carBody->localRotation().y, &DriveFeats::flatSpinCount,
-                      DriverDisplay::TipType::FlatSpin);
+            countTurn(spinAddNitroDelay, carBody->localRotation().y, DriveFeats::flatSpinCount, DriverDisplay::TipType::FlatSpin);
         if (!floating && carBody && std::abs(maths::deltaAngle(0, carBody->localEuler().y)) < 5) SetState(CarState::Run);
         break;
     case CarState::BarrelRool: {
@@ -207,7 +186,7 @@ void XCarController::accelerate() {
         ++barrelAddNitroDelay;
         spinBody(carBody, barrelRollForce * Clock::kStep, kForward);
         if (carBody)
-            countTurn(barrelAddNitroDelay, carBody->localRotation().z, &DriveFeats::barrelRollCount,
+            countTurn(barrelAddNitroDelay, carBody->localRotation().z, DriveFeats::barrelRollCount,
                       DriverDisplay::TipType::BarrelRoll);
         break;
     }
@@ -251,43 +230,20 @@ void XCarController::accelerate() {
 }
 
 void XCarController::UpdateEngineSound() {
-    if (DriveGates::levelComplete || ++soundTimer < 3) return;
-    soundTimer = 0;
-    if (!engineSound) return;
-    // The source's volume is the wanted one times the player's setting.
-    float setting = StorePlayer::soundVolume, now = setting > 0 ? engineSound->volume / setting : 0;
-    // Fixed shares: this counts steps, whatever the frame rate.
-    engineSound->volume = maths::lerp(now, engineVolume, 0.1f) * setting;
-    engineSound->pitch = maths::lerp(engineSound->pitch, engineTone * maths::lerp(1, 3, currentSpeed / topSpeed()), 0.17f);
+    if (!DriveGates::levelComplete) tuneEngineSound(engineVolume, currentSpeed / topSpeed());
 }
 
-void XCarController::Fx() {
-    bool smoking = isDrifting() || firstStartSmokeTime > 0;
-    for (ParticleSystem* smoke : {fxDriftFL.get(), fxDriftFR.get(), fxDriftRL.get(), fxDriftRR.get()}) {
-        if (!smoke) continue;
-        if (smoking) smoke->object()->setForward(-runningForward);
-        if (smoking && !smoke->isPlaying()) smoke->play();
-        if (!smoking && smoke->isPlaying()) smoke->stop();
-    }
-}
+void XCarController::Fx() { showSmoke(isDrifting() || firstStartSmokeTime > 0, -runningForward); }
 
 bool XCarController::isRacing() const {
     const XGameConfigs::Match* match = PlayState::curCfgMatch;
-    return PlayState::matchKind().eliminates     ? !eliminated
-           : StorePlayer::hasInnerGameForceGuide ? !DriveGates::levelComplete
-                                                 : curLap < (match ? match->lap : 1);
+    if (eliminated) return false;
+    if (PlayState::matchKind().endlessLaps) return true;
+    return StorePlayer::hasInnerGameForceGuide ? !DriveGates::levelComplete : curLap < (match ? match->lap : 1);
 }
 
 void XCarController::updateFrame() {
     if (isRacing()) totalRunTime += Clock::delta();
-    if (flFlashing) {
-        flashFLInterval += Clock::delta();
-        if (flashFLInterval > 0.2f) {
-            flashFLInterval = 0;
-            bool on = frontLightL && !frontLightL->object()->activeSelf();
-            if (frontLightL) frontLightL->object()->setActive(on);
-            if (frontLightR) frontLightR->object()->setActive(on);
-        }
-    }
+    blinkFrontLights();
     if (!isAI && fastSpeedFx) fastSpeedFx->setActive(currentSpeedKPH > 200 && !nitroAccelerating);
 }

@@ -59,12 +59,6 @@ void XCarController::addDetectedPoint(int idx) {
     addDetectedPoint(b);
 }
 
-void XCarController::removeDetectedPoint(int idx) {
-    if (std::erase(curLapDetectList, idx) == 0) return;
-    auto last = std::find(totalLapDetectList.rbegin(), totalLapDetectList.rend(), idx);
-    if (last != totalLapDetectList.rend()) totalLapDetectList.erase(std::next(last).base());
-}
-
 void XCarController::updateLap(int addLap, bool skipPathNodeCheck) {
     if (lapUpdating) return;
     lapUpdating = true;
@@ -106,8 +100,8 @@ void XCarController::elimination() {
     eliminated = true;
     if (isAI)
         trans->setActive(false);
-    else if (DriverDisplay::current)
-        DriverDisplay::current->gameOver();
+    else if (RaceCars::current)
+        RaceCars::current->playerIsOut();
 }
 
 float XCarController::getRunProgress() const {

@@ -7,6 +7,7 @@
 #include "core/config/RemoteConfig.h"
 #include "core/store/StoreCareer.h"
 #include "vehicle/RaceCars.h"
+#include "vehicle/TrackGap.h"
 #include "vehicle/VehicleState.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
@@ -195,37 +196,17 @@ void XCarController::AssignCarArguments(XCarController* target, const XUser::Car
 // Metres that this racer is ahead of the player along the track; at least 1.
 float XCarController::calcFrontCarDis(const XCarController& player) const {
     if (!roadSystem || roadSystem->pathNodes.empty()) return 1;
-    const XRoadSystem& road = *roadSystem;
-    int count = static_cast<int>(road.pathNodes.size());
-    auto lastNode = [count](const XCarController& racer) {
-        int node = !racer.curLapDetectList.empty()     ? racer.curLapDetectList.back()
-                   : !racer.totalLapDetectList.empty() ? racer.totalLapDetectList.back()
-                                                       : 0;
-        return maths::clamp(node, 0, count - 1);
-    };
-    auto fromNode = [&](const XCarController& racer, int node) {
-        return glm::length(racer.trans->position() - road.nodePosition(node));
-    };
-    int laps = curLap - player.curLap, own = lastNode(*this), other = lastNode(player);
-    // The way from the player's node to this racer's, in the track's direction or against it.
-    auto way = [&](bool backwards) {
-        float sum = 0;
-        for (int node = other, steps = 0; node != own && steps < count; ++steps) {
-            int next = backwards ? road.GetPrevIndex(node) : road.GetNextIndex(node);
-            sum += glm::length(road.nodePosition(next) - road.nodePosition(node));
-            node = next;
-        }
-        return sum;
-    };
+    const TrackGap gap(*roadSystem, player, *this);
+    int laps = gap.laps;
     float ahead;
     if (laps > 0 && curLapDetectList.size() + 2 < player.curLapDetectList.size()) {
-        ahead = own == other ? std::abs(fromNode(player, other) - fromNode(*this, other))
-                             : -(way(true) + fromNode(player, other) - fromNode(*this, own));
+        ahead = gap.frontNode == gap.backNode ? std::abs(gap.backPast - gap.frontPast)
+                                              : -(gap.against() + gap.backPast - gap.frontPast);
         --laps;
-    } else if (static_cast<float>(std::abs(own - other)) < 0.3f * static_cast<float>(totalPathNodeCount))
-        ahead = glm::length(trans->position() - player.trans->position());
+    } else if (static_cast<float>(std::abs(gap.frontNode - gap.backNode)) < 0.3f * static_cast<float>(totalPathNodeCount))
+        ahead = gap.straight;
     else
-        ahead = std::abs(way(false) - fromNode(player, other) + fromNode(*this, own));
-    ahead += road.splineLength * static_cast<float>(laps);
+        ahead = std::abs(gap.along() - gap.backPast + gap.frontPast);
+    ahead += roadSystem->splineLength * static_cast<float>(laps);
     return ahead < 0 ? 1 : ahead;
 }

@@ -51,7 +51,7 @@ bool XPlayerCar::isOutOfAction() const {
 
 void XPlayerCar::countWear() {
     if (carEngine->impactSound) carEngine->impactSound->play();
-    if (DriverDisplay::current && !DriveGates::levelComplete) DriverDisplay::current->reduceMaintainNum += 0.1f;
+    if (!DriveGates::levelComplete) DriveFeats::reduceMaintainNum += 0.1f;
 }
 
 void XPlayerCar::contactBegin(const Contact& contact) {

@@ -111,7 +111,7 @@ TEST_F(Contacts, EveryTakedownThrowsTheRacerUpAndBringsItBack) {
                 highest = std::max(highest, racer->trans->position().y - node.y);
             }
             EXPECT_TRUE(knockedDown);
-            EXPECT_EQ(field.feats->knockDownCount, ++count);
+            EXPECT_EQ(DriveFeats::knockDownCount, ++count);
             EXPECT_GT(highest, 0.6f);
             heights.push_back(highest);
             EXPECT_EQ(racer->state, CarState::Run);

@@ -15,14 +15,10 @@
 #include "vehicle/XPlayerCar.h"
 #include "vehicle/XRoadSystem.h"
 
-// A display that only counts.
-class Feats : public DriverDisplay {};
-
 class OpenRoad {
 public:
     GameRun game;
     RaceCars* race = SceneObject::create("Cars")->add<RaceCars>();
-    Feats* feats = SceneObject::create("Display")->add<Feats>();
     XRoadSystem* road = nullptr;
     XCarController* player = nullptr;
     std::vector<XCarController*> cars; // racers with the player's
@@ -30,7 +26,7 @@ public:
     virtual ~OpenRoad() = default;
     explicit OpenRoad(GameOptions options = {.scene = ""}) : game(std::move(options)) {
         RaceCars::current = race;
-        DriverDisplay::current = feats;
+        DriveFeats::forgetFeats();
         DriveGates::isReady = DriveGates::gamePaused = DriveGates::levelComplete = false;
         road = XRoadSystem::instance;
         if (road) return; // of the scene

@@ -35,7 +35,7 @@ float StoreCareer::getLevelBestTime(int bigLv, int subLv) { return read(keys::be
 
 bool StoreCareer::isLevelBestTime(int bigLv, int subLv, float time) {
     const float best = getLevelBestTime(bigLv, subLv);
-    return best < 1 || (PlayState::matchKind().eliminates ? time > best : time < best);
+    return best < 1 || (PlayState::matchKind().longerIsBetter ? time > best : time < best);
 }
 void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool uploadStatistics) {
     if (!isLevelBestTime(bigLv, subLv, time)) return;

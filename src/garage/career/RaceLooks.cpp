@@ -12,29 +12,9 @@
 #include "race/RaceState.h"
 #include "race/RaceTime.h"
 #include "ui/LanguageTerm.h"
-#include "ui/PictureTables.h"
 #include "ui/UiState.h"
 
 namespace raceLooks {
-
-std::string typeIcon(XGameConfigs::MatchType type) {
-    using Type = XGameConfigs::MatchType;
-    const auto& icons = PictureTables::matchSprite;
-    switch (type) {
-    case Type::Classic:
-        return icons.classic;
-    case Type::Elimination:
-        return icons.elimination;
-    case Type::OneVsOne:
-        return icons.oneVsOne;
-    case Type::TimeTrail:
-        return icons.timeTrail;
-    case Type::TestDrive:
-        return icons.testDrive;
-    default:
-        return "";
-    }
-}
 
 void showTrack(RawImage* picture, const XGameConfigs::Match& match, int part) {
     const std::string name = UiState::getSceneImgByMatch(match.scene, match.roadNameSuffix);

@@ -12,7 +12,6 @@ class Text;
 
 namespace raceLooks {
 
-std::string typeIcon(XGameConfigs::MatchType type); // name of an icon; "" for none
 // The track's picture; null hides nothing. `part` picks another piece of the landscape for each race.
 void showTrack(RawImage* picture, const XGameConfigs::Match& match, int part);
 void showMap(Image* map, const XGameConfigs::Match& match);

@@ -32,7 +32,7 @@ void UIMatchListItem::updateUnlockedState(bool unlocked, int unlockStarNum) {
     unlockedState = unlocked;
     parts::show(lockImage, !unlocked);
     if (!unlocked) parts::write(lockImage, "Text", std::to_string(unlockStarNum));
-    const std::string icon = raceLooks::typeIcon(match->type);
+    const std::string icon = match->kind().icon;
     if (matchTypeImg) {
         matchTypeImg->icon = icon;
         matchTypeImg->object()->setActive(!icon.empty());

@@ -54,7 +54,7 @@ void UIMatchListItemNew::updateUnlockedState(bool unlocked, int unlockStarNum) {
     parts::write(object(), "Number/Text", std::to_string(index + 1));
     if (auto* type = object()->get<Text>("Type")) type->setTerm(match->kind().nameTerm);
     if (auto* icon = object()->get<Icon>("Sign/Icon")) {
-        const std::string name = raceLooks::typeIcon(match->type);
+        const std::string name = match->kind().icon;
         icon->icon = name.empty() ? "road" : name;
     }
 }

@@ -1,9 +1,6 @@
-// The course of one race: countdown, pause, elimination, finish, and the way out.
+// How the display shows the moments of a race: countdown, elimination, finish, and the windows up to the way out.
 
 #include "core/Action.h"
-#include "core/AudioPlayer.h"
-#include "core/DelayInvoke.h"
-#include "core/GameSounds.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
@@ -21,10 +18,10 @@
 #include "race/PauseDlg.h"
 #include "race/RaceOverDlg.h"
 #include "race/RacePlace.h"
-#include "race/RaceResult.h"
 #include "race/RaceScene.h"
 #include "race/RaceState.h"
 #include "race/RatingDlg.h"
+#include "race/course/RaceCourse.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"
 #include "ui/CoinsAnimation.h"
@@ -32,12 +29,8 @@
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
-#include "vehicle/XAICar.h"
 #include "vehicle/XCarCamera.h"
-#include "vehicle/XRoadSystem.h"
 
-using CarState = XCarController::CarState;
-using NosState = XCarController::NosState;
 using parts::show;
 
 // --- flashes over the whole screen
@@ -85,120 +78,69 @@ void GameUI::showBlackBgMask(float delayShowTime, float showTime, Action showCom
           std::move(hideComplete));
 }
 
-// --- countdown
+void GameUI::veilBegins(const Veil& veil) { showWhiteBgMask(veil.delay, veil.in, {}, veil.hold, veil.out, {}); }
+
+// --- handed on to the course
 
 void GameUI::startCountDown(Action countDownComplete) {
-    auto digit = [this](const char* name, bool state) {
-        if (countDown) show(countDown->child(name), state);
-    };
-    auto camera = [](int stage) {
-        if (RaceScene::instance) RaceScene::instance->showStartCam(stage);
-    };
-    auto go = [this, digit, whenDone = std::move(countDownComplete)] {
-        digit("GO", true);
-        if (whenDone) {
-            whenDone();
-            DelayInvoke::DelayDo([] { RaceState::readied = true; }, 1.5f, true);
-        }
-        run(afterGo());
-    };
-    auto release = [this, digit] {
-        isReady = true;
-        show(nitroBarContent, true);
-        digit("1", false);
-        if (XCarCamera::instance) tween::kill(XCarCamera::instance->object());
-    };
-    auto one = [this, digit, release, go] {
-        digit("1", true);
-        showWhiteBgMask(1, 0.3f, release, 0.4f, 0.3f, go);
-    };
-    auto two = [this, digit, camera, one] {
-        digit("2", true);
-        showWhiteBgMask(
-            1, 0.3f,
-            [digit, camera] {
-                camera(2);
-                digit("2", false);
-            },
-            0, 0.3f, one);
-    };
-    RaceState::readied = false;
-    camera(0);
-    show(countDown, true);
-    digit("3", true);
-    showWhiteBgMask(
-        1, 0.3f,
-        [digit, camera] {
-            camera(1);
-            digit("3", false);
-        },
-        0, 0.3f, two);
+    if (RaceCourse::instance) RaceCourse::instance->startCountDown(std::move(countDownComplete));
 }
-
-Task GameUI::afterGo() {
-    co_await seconds(0.9f);
-    setUICamState(true);
-    if (GuideItem::forceGuiding) {
-        GuideItem::curGuideType = GuideItem::GuideType::SelectControl;
-        if (innerGuideManager)
-            for (SceneObject* layout :
-                 {innerGuideManager->ctrlTouch.get(), innerGuideManager->ctrlTilt.get(), innerGuideManager->ctrlAutoDrive.get()})
-                show(layout, false);
-    }
-    co_await seconds(1);
-    ReadyGo();
-}
-
 void GameUI::ReadyGo() {
-    RaceState::readied = true;
-    if (XCarController* player = RaceScene::player()) player->hitLeftRoadSide = player->hitRightRoadSide = false;
-    if (RaceScene::instance) RaceScene::instance->autoCheckGameQuality(15);
-    if (countDown) {
-        show(countDown->child("GO"), false);
-        countDown->setActive(false);
-    }
-    prepareFrontCarTip();
+    if (RaceCourse::instance) RaceCourse::instance->endCountDown();
 }
-
-// --- pause
-
-void GameUI::pauseGame(float timeScale, bool pauseAudio) {
-    Clock::setScale(timeScale < 0.001f ? 0 : timeScale);
-    if (timeScale < 0.001f && pauseAudio) AudioListener::volume = 0;
-    gamePaused = true;
-}
-
+void GameUI::pauseGame(float timeScale, bool pauseAudio) { RaceCourse::pause(timeScale, pauseAudio); }
 void GameUI::resumeGame() {
     tween::kill(trans);
-    Clock::setScale(1);
-    AudioListener::volume = 1;
-    gamePaused = false;
+    RaceCourse::resume();
+}
+void GameUI::gameOver() {
+    if (RaceCourse::instance) RaceCourse::instance->gameOver();
+}
+void GameUI::updateCarMaintainNum(float reduceValue) {
+    if (RaceCourse::instance) RaceCourse::instance->wearCar(reduceValue);
 }
 
-void GameUI::pauseRace(const Action& action1, const Action& action2) {
-    if (pauseDlg) pauseDlg->show(action1, action2, {});
+// --- countdown
+
+void GameUI::showDigit(int digit, bool state) {
+    if (countDown) show(countDown->child(digit > 0 ? std::to_string(digit) : "GO"), state);
+}
+
+void GameUI::digitShown(int digit) {
+    show(countDown, true);
+    showDigit(digit, true);
+}
+void GameUI::digitHidden(int digit) { showDigit(digit, false); }
+void GameUI::carsReady() { show(nitroBarContent, true); }
+
+void GameUI::drivingBegins() {
+    setUICamState(true);
+    if (!GuideItem::forceGuiding || !innerGuideManager) return;
+    for (SceneObject* layout :
+         {innerGuideManager->ctrlTouch.get(), innerGuideManager->ctrlTilt.get(), innerGuideManager->ctrlAutoDrive.get()})
+        show(layout, false);
+}
+
+void GameUI::countdownOver() {
+    showDigit(0, false);
+    show(countDown, false);
+    prepareFrontCarTip();
 }
 
 // --- elimination
 
-void GameUI::runEliminationTimer() {
-    if (readyEliminateTime > 0) {
-        readyEliminateTime -= Clock::delta();
-        if (readyEliminateTime <= 0.01f) {
-            readyEliminateTime = -1;
-            show(eliminationObj, true);
-        }
-        return;
-    }
-    eliminationTime -= Clock::delta();
-    if (Text* time = label(eliminationObj, "Time")) time->text = std::to_string(maths::truncToInt(eliminationTime));
-    if (eliminationTime >= 0.01f) return;
+void GameUI::timerStarts() {
     show(eliminationObj, false);
     show(eliminationObj, true); // its animation starts again
-    eliminationTime = 15;
-    showEliminationTip(RaceScene::instance->getRacerCount());
-    RaceScene::instance->eliminateCar();
-    if (XCarController* player = RaceScene::player()) updateRankIdx(player->rankIdx, false);
+}
+
+void GameUI::timerRuns(float secondsLeft) {
+    parts::write(label(eliminationObj, "Time"), std::to_string(maths::truncToInt(secondsLeft)));
+}
+
+void GameUI::carIsOut(int place) {
+    showEliminationTip(place);
+    if (const XCarController* player = RaceScene::player()) updateRankIdx(player->rankIdx, false);
 }
 
 void GameUI::showEliminationTip(int place) {
@@ -214,63 +156,15 @@ void GameUI::showEliminationTip(int place) {
 
 // --- finish
 
-void GameUI::startFireworks() {
-    const XRoadSystem* road = XRoadSystem::instance;
-    if (!road) return;
-    Ref<SceneObject> fireworks = road->object()->child("Ending/yanhua");
-    if (!fireworks) fireworks = road->object()->child("Starting/yanhua");
-    if (!fireworks) return;
-    fireworks->setActive(true);
-    DelayInvoke::DelayDo([fireworks] { show(fireworks, false); }, 3, true);
-}
-
-// Whatever ends the game from here on, the race is the player's.
-static void bookAtTheLine() {
-    if (PlayState::eventRacing)
-        RaceScene::eventResult();
-    else if (const auto result = RaceScene::playerResult())
-        result->book();
-}
-
-void GameUI::gameOver() {
-    if (levelComplete) return;
-    startFireworks();
-    levelComplete = true;
+void GameUI::raceEnded() {
     setUICamState(false);
-    if (RaceScene::instance) RaceScene::instance->setMapCamState(false);
-    if (XCarCamera::instance) XCarCamera::instance->showCompleteFx();
-    if (pauseDlg)
-        pauseDlg->hide({});
-    else
-        resumeGame();
+    if (pauseDlg) pauseDlg->hide({});
     show(nitroBarContent, false);
-    XCarController* player = RaceScene::player();
-    if (!player) return;
-    AudioPlayer::play(
-        nameOf(racePlace(*player) <= 3 ? GameSounds::GameSound::sfx_finish_win : GameSounds::GameSound::sfx_finish_lose));
-    player->SetState(CarState::Run);
-    player->setNitroState(NosState::None, false);
-    bookAtTheLine();
-    showWhiteBgMask(0.5f, 0.3f, {}, 0, 0.3f, [this] { finish(); });
 }
 
-// The results come up, and the computer drives on behind them.
-void GameUI::finish() {
-    XCarController* player = RaceScene::player();
-    if (!player) return;
-    if (RaceScene::instance->reverseDir) {
-        updateReverseState(false);
-        AudioPlayer::play(nameOf(GameSounds::GameSound::sfx_crash_impact_big_3));
-        player->resetCar();
-    }
+void GameUI::resultIsDue() {
+    updateReverseState(false);
     MsgFacade::sendMsg(PlayState::eventRacing ? MsgType::ShowEventRatingDlg : MsgType::ShowRaceOverDlg);
-    player->setNitroState(NosState::None, true);
-    if (player->car) player->car->setEnabled(false);
-    player->gameOver();
-    if (auto* computer = player->trans->get<XAICar>()) {
-        player->car = computer;
-        computer->activeAI();
-    }
 }
 
 // --- the way out
@@ -312,6 +206,10 @@ void GameUI::restart() {
 }
 
 // --- messages
+
+void GameUI::pauseRace(const Action& action1, const Action& action2) {
+    if (pauseDlg) pauseDlg->show(action1, action2, {});
+}
 
 void GameUI::showAfterRace(BaseUI* dialog, const Action& action1, const Action& action2) {
     if (!dialog) return gameSettle("", false); // the race must not end without a way out
@@ -403,9 +301,6 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
         return;
     case MsgType::UpdateDrivingLicenseExp:
         return updateDriverInfo(false);
-    case MsgType::UpdateCarMaintainNum:
-        if (const auto* wear = body.as<float>()) updateCarMaintainNum(*wear);
-        return;
     default:
         return;
     }

@@ -1,12 +1,13 @@
-#include "race/RaceDeeds.h"
+#include "race/course/RaceDeeds.h"
 
 #include <cmath>
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "race/GameUI.h"
 #include "race/RacePlace.h"
 #include "race/RaceScene.h"
+#include "race/RaceTime.h"
+#include "vehicle/DriverDisplay.h"
 #include "vehicle/XPlayerCar.h"
 
 RaceDeeds RaceDeeds::ofPlayer() {
@@ -17,19 +18,17 @@ RaceDeeds RaceDeeds::ofPlayer() {
         deeds.drifts = player->trackEventDriftCount;
         if (const XPlayerCar* car = RaceScene::instance->playerCar) deeds.wallHits = car->trackEventCollisionRoadSideCount;
     }
-    if (const GameUI* ui = GameUI::instance) {
-        deeds.flyTime = ui->totalFlyTime;
-        deeds.driftDistance = ui->totalDriftDis;
-        deeds.knockDowns = ui->knockDownCount;
-        deeds.flatSpins = ui->flatSpinCount;
-        deeds.barrelRolls = ui->barrelRollCount;
-        deeds.perfectDrifts = ui->perfectDrift;
-        deeds.perfectNitros = ui->perfectNitroCount;
-        deeds.obstaclesHit = ui->cityBreakCount;
-        deeds.safeDrives = ui->safeDriveCount;
-        deeds.closePasses = ui->brushPastCount;
-        deeds.nitros = ui->trackEventNitroCount;
-    }
+    deeds.flyTime = DriveFeats::totalFlyTime;
+    deeds.driftDistance = DriveFeats::totalDriftDis;
+    deeds.knockDowns = DriveFeats::knockDownCount;
+    deeds.flatSpins = DriveFeats::flatSpinCount;
+    deeds.barrelRolls = DriveFeats::barrelRollCount;
+    deeds.perfectDrifts = DriveFeats::perfectDrift;
+    deeds.perfectNitros = DriveFeats::perfectNitroCount;
+    deeds.obstaclesHit = DriveFeats::cityBreakCount;
+    deeds.safeDrives = DriveFeats::safeDriveCount;
+    deeds.closePasses = DriveFeats::brushPastCount;
+    deeds.nitros = DriveFeats::trackEventNitroCount;
     return deeds;
 }
 
@@ -37,7 +36,7 @@ std::vector<RaceDeeds::Row> RaceDeeds::styleRows() const {
     std::vector<Row> rows;
     const float flown = static_cast<float>(std::nearbyint(static_cast<double>(flyTime) * 10) / 10);
     if (flown > 0.1f)
-        rows.push_back({translate(LanguageTerm::飞行时间), "x " + GameUI::shortDecimal(flown), maths::truncToInt(flown * 5)});
+        rows.push_back({translate(LanguageTerm::飞行时间), "x " + shortDecimal(flown), maths::truncToInt(flown * 5)});
     auto add = [&rows](const std::string& title, int count, int worth) {
         if (count > 0) rows.push_back({title, "x " + std::to_string(count), count * worth});
     };
