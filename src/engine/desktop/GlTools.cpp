@@ -33,6 +33,11 @@ void Grave::empty() {
     });
 }
 
+std::uint32_t packColor(const Color& c) {
+    auto part = [](float v) { return static_cast<std::uint32_t>(maths::clamp01(v) * 255.0f + 0.5f); };
+    return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | part(c.a) << 24;
+}
+
 // --- meshes
 
 MeshDevice::~MeshDevice() {
@@ -55,11 +60,6 @@ std::uint32_t packNormal(Vec3 n) {
         return static_cast<std::uint32_t>(static_cast<std::int32_t>(std::lround(maths::clamp(v, -1.0f, 1.0f) * 511.0f))) & 0x3FFu;
     };
     return part(n.x) | part(n.y) << 10 | part(n.z) << 20;
-}
-
-std::uint32_t packColor(const Color& c) {
-    auto part = [](float v) { return static_cast<std::uint32_t>(maths::clamp01(v) * 255.0f + 0.5f); };
-    return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | part(c.a) << 24;
 }
 
 void fill(GLenum target, GLuint buffer, std::size_t& capacity, const void* data, std::size_t bytes, bool again) {

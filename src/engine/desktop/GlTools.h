@@ -23,6 +23,8 @@ Grave& grave();
 // Names of one context mean nothing in the next: raised with every renderer.
 extern int contextNumber;
 
+std::uint32_t packColor(const Color& color); // a byte each, red first
+
 struct MeshDevice {
     GLuint array = 0, vertices = 0, indices = 0;
     std::size_t vertexBytes = 0, indexBytes = 0;

@@ -1,0 +1,45 @@
+#pragma once
+// Draws the rectangles of the interface, as many at once as can be.
+
+#include <vector>
+
+#include "engine/desktop/GlContext.h"
+#include "engine/graphics/Renderer.h"
+
+namespace gl {
+
+class Interface {
+public:
+    explicit Interface(Context& context);
+    void beginFrame();
+    // Into the bound target of that size. `spreadsPictures`: new ones may come a few frames late.
+    void draw(const UiBatch& batch, int width, int height, bool spreadsPictures);
+
+private:
+    // As in data/Shaders/engine/interface.vert.
+    struct Record {
+        Vec4 rect, radii, shape, uv, axes, rest;
+        std::uint32_t bottom, top, border, padding;
+    };
+    // Quads with the same texture, clip and shader are drawn at once; quads without a texture join any run.
+    struct Run {
+        std::size_t first, count;
+        const Texture* texture;
+        const Material* material;
+        Rect clip;
+        bool clips, plain;
+    };
+    void add(const UiQuad& q, int width, int height, bool spreadsPictures);
+    bool mustWait(const Texture& picture);
+    GLuint useProgramOf(const Run& run);
+
+    Context& context_;
+    GLuint array_ = 0, buffer_ = 0;
+    std::vector<Record> records_;
+    std::vector<Run> runs_;
+    std::size_t newPictures_ = 0; // bytes brought in this frame
+    std::int64_t lastFrame_ = -10;
+    bool flows_ = false; // this frame follows on one that was drawn
+};
+
+} // namespace gl

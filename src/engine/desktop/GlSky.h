@@ -1,0 +1,25 @@
+#pragma once
+// The sky: painted when the surroundings change, drawn behind everything, mirrored by smooth things.
+
+#include <vector>
+
+#include "engine/desktop/GlContext.h"
+
+namespace gl {
+
+class Sky {
+public:
+    explicit Sky(Context& context);
+    void follow(const Environment& surroundings, const Light* sun); // once a frame
+    void paint();                                                   // if they have changed; binds a target of its own
+    void bindMirror() const;
+    void draw(const Camera& camera);
+
+private:
+    Context& context_;
+    GLuint mirrorCube_ = 0, backdrop_ = 0, target_ = 0;
+    std::vector<Vec4> values_; // of its shaders
+    bool isOld_ = true;
+};
+
+} // namespace gl

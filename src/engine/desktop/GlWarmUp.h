@@ -1,0 +1,60 @@
+#pragma once
+// Drivers make a shader ready when it first draws, which can take a tenth of a second. So all that will be drawn draws a
+// triangle without an area before it is seen: behind a WorldCover, some in every frame.
+
+#include <array>
+#include <chrono>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/desktop/GlInterface.h"
+#include "engine/desktop/GlSky.h"
+#include "engine/desktop/GlSurfaces.h"
+#include "engine/desktop/GlWorldImage.h"
+
+namespace gl {
+
+// The parts of the renderer that draw.
+struct Parts {
+    Context context;
+    Lighting lighting{context};
+    Sky sky{context};
+    Surfaces surfaces{context, lighting};
+    WorldImage image{context};
+    Interface interface { context };
+};
+
+class WarmUp {
+public:
+    explicit WarmUp(Parts& parts) : gl_(parts) {}
+    void beginFrame();
+    bool prepare(const CameraView& view); // as WorldPreparer's
+    void loadedMaterials(bool all);       // into the bound target; else those for which the frame has time
+    void controls();                      // into the window
+    void endFrame();
+    bool isDone() const { return !behind_; }
+
+private:
+    bool hasTime() const { return std::chrono::steady_clock::now() - frameStart_ < std::chrono::milliseconds(12); }
+    void warmUp(const std::shared_ptr<Material>& material, const MeshRenderer* renderer = nullptr);
+    bool prepareAhead();
+
+    Parts& gl_;
+    std::vector<std::shared_ptr<Material>> cold_; // loaded, no shader made yet
+    std::vector<std::weak_ptr<Material>> warm_;
+    std::array<bool, 3> warmLight_{};
+    std::vector<std::shared_ptr<Material>> coldControls_; // new materials of the interface
+    bool begun_ = false;
+
+    // While the world is covered: what was made ready, and how far that is.
+    std::set<std::array<const void*, 3>> readied_; // renderer, mesh, material
+    std::vector<std::shared_ptr<Material>> ahead_; // of later scenes
+    std::set<std::string> aheadFolders_;
+    std::chrono::steady_clock::time_point frameStart_;
+    bool covered_ = false, behind_ = false, fresh_ = false;
+    bool rehearses_ = false, rehearsesNext_ = false; // a whole frame is drawn unseen
+};
+
+} // namespace gl

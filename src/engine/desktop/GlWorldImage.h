@@ -1,0 +1,32 @@
+#pragma once
+// The image that cameras draw into when it is not the window's own, and its way into the window through their effects.
+
+#include <set>
+#include <vector>
+
+#include "engine/desktop/GlContext.h"
+#include "engine/desktop/GlImagePass.h"
+
+namespace gl {
+
+class WorldImage {
+public:
+    explicit WorldImage(Context& context) : context_(context) {}
+    bool beginFrame(); // false: cameras may as well draw into the window
+    Target& target();
+    void bringIn();
+    bool warmUp(); // makes one more of the usual mixtures of effects ready; false when all are
+
+private:
+    struct Effects;
+    void drawGlow(const Target& image, float threshold);
+
+    Context& context_;
+    Target world_, resolved_, glow_, glowBefore_;
+    ImageEffects imageEffects_;
+    float share_ = 1;             // of the image's usual size, while an effect needs no more
+    std::int64_t glowFrame_ = -2; // when `glow_` was made
+    std::set<unsigned> warm_;     // mixtures
+};
+
+} // namespace gl
