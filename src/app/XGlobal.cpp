@@ -21,6 +21,7 @@
 #include "race/EventIntro.h"
 #include "race/GameUI.h"
 #include "race/PlayerRecord.h"
+#include "race/lessons/InnerTimelineGuideManager.h"
 #include "race/lessons/LevelGuideManager.h"
 #include "ui/RewardAdStateManager.h"
 
@@ -117,7 +118,7 @@ void XGlobal::frame() {
     if (!Input::backPressed() || EventSystem::isTyping()) return; // there it takes back what was typed
     if (readied || !GameUI::instance)
         MsgFacade::sendMsg(MsgType::OnBack, false);
-    else if (!EventIntro::skipped())
+    else if (!EventIntro::skipped() && !InnerTimelineGuideManager::skipped())
         VornSdk::Toast(Localization::translate("你不能返回")); // no way back during the countdown
 }
 

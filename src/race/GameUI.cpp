@@ -15,7 +15,6 @@
 #include "engine/motion/Animator.h"
 #include "engine/ui/Ui.h"
 #include "online/ParsePlayer.h"
-#include "race/EventIntro.h"
 #include "race/PauseDlg.h"
 #include "race/RaceOverDlg.h"
 #include "race/RacePlace.h"
@@ -307,10 +306,10 @@ void GameUI::placeOver(RectTransform* tag, Vec3 world) {
     if (!camera || !around) return;
     const Vec3 screen = camera->worldToScreen(world);
     if (screen.z < 0) return tag->setAnchoredPosition({0, 10000}); // behind the camera
-    Vec2 place = around->toLocal(Vec2(screen));
+    // Within its parent: a car alongside keeps its name in sight, and off the gauges.
+    const Vec2 place = around->toLocal(Vec2(screen));
     const float side = std::max((around->width() - tag->width()) / 2, 0.0f);
-    place.x = maths::clamp(place.x, -side, side); // a car alongside keeps its name in sight
-    tag->setAnchoredPosition(place);
+    tag->setAnchoredPosition({maths::clamp(place.x, -side, side), std::min(place.y, around->height() / 2 - tag->height())});
 }
 
 void GameUI::prepareFrontCarTip() {
@@ -404,7 +403,7 @@ void GameUI::onClick(SceneObject* pressed) {
         MsgFacade::sendMsg(MsgType::ShowPauseDlg);
         trackChapterAction("pause");
     } else if (name == "SkipEventStartingShow") {
-        EventIntro::skipped();
+        RaceScene::skipEventStartingShow();
     } else if (GuideItem::forceGuiding)
         return;
     else if (name == "BtnCamera") {
@@ -423,6 +422,8 @@ void GameUI::hideGuide() {
 }
 
 // --- road signs
+
+void GameUI::showSigns(bool state) { show(hud("Signs"), state); }
 
 void GameUI::setGuidePostTip(int type, bool state) {
     const auto at = static_cast<std::size_t>(type);

@@ -152,6 +152,7 @@ public:
     void updateCarCtrl(); // shows the buttons of the chosen control mode and binds them to the car
     void updateDriverInfo(bool needLerp);
     void updateNums();
+    void showSigns(bool state); // those above the road: place and bends
     void setGuidePostTip(int type, bool state);
     void showGuide(GuideTypes::GuideType guideType, float autoHideTime);
     void hideGuide();

@@ -139,10 +139,8 @@ void RaceOverDlg::onClick(SceneObject* pressed) {
     }
     if (pressed->name != "BtnNext" || hiding) return;
     hiding = true;
-    if (LocalDB::hasInnerGameForceGuide) {
-        if (const auto result = RaceScene::playerResult()) result->payTutorial();
+    if (const auto result = RaceScene::playerResult(); result && result->tutorial)
         return MsgFacade::sendMsg(MsgType::BackToGarage);
-    }
     setHideEvent([] { MsgFacade::sendMsg(MsgType::ShowRatingDlg); });
     hide({});
 }

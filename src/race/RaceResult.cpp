@@ -46,10 +46,20 @@ void RaceResult::addRows(int starsBefore) {
 
 void RaceResult::bookBests() {
     if (std::exchange(bestsBooked_, true)) return;
-    if (tutorial) return XGlobal::TrackEvent_Firebase("tutorial_complete");
+    if (tutorial) return bookTutorial();
     if (!career) return bookActivity();
     LocalDB::updateLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv, deeds.time, false);
     LocalDB::updateLevelBestRank(XGlobal::curBigLv, XGlobal::curSubLv, deeds.place);
+}
+
+void RaceResult::bookTutorial() const {
+    {
+        const Settings::Group together;
+        LocalDB::updateGold(static_cast<float>(coins), false);
+        LocalDB::updateInnerGameForceGuide(false);
+    }
+    LocalDB::save();
+    XGlobal::TrackEvent_Firebase("tutorial_complete");
 }
 
 ActivityMatchData RaceResult::ladderOfRace() {
@@ -146,12 +156,6 @@ void RaceResult::pay(Payout how) {
     LocalDB::updateUnclaimedGold(0);
     XGlobal::TrackEvent_Earn_Gold(source, goldFor(how));
     if (how != Payout::Single) LocalDB::updateDoubleCoinTimes(1);
-}
-
-void RaceResult::payTutorial() {
-    const Settings::Group together;
-    LocalDB::updateGold(500, false);
-    LocalDB::updateInnerGameForceGuide(false);
 }
 
 void RaceResult::book() {

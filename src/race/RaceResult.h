@@ -26,12 +26,11 @@ public:
     bool licenseGrows = false;   // the experience counts towards the next licence
     bool offersDiamonds = false; // a video brings diamonds instead of double coins
 
-    void book();  // at the line: bests, a ladder's win, and in the career what rate() does
+    void book();  // at the line: bests, a ladder's win, the first race's gold, and in the career what rate() does
     void rate();  // stars, wear, tasks, debt
     void close(); // books and pays what is still open
-    void payTutorial();
 
-    bool isPayable() const { return rated_ && !paid_; }
+    bool isPayable() const { return rated_ && !paid_ && !tutorial; }
     int goldFor(Payout how) const { return how == Payout::Double ? 2 * coins : coins; }
     void pay(Payout how); // once
 
@@ -42,6 +41,7 @@ public:
 private:
     void bookBests();
     void addRows(int starsBefore);
+    void bookTutorial() const;
     void bookActivity() const;
     void bookStars();
     void countMissions() const;

@@ -295,6 +295,8 @@ void RaceScene::afterStartDelay() {
         startCountDown(0.5f);
 }
 
+void RaceScene::skipEventStartingShow() { EventIntro::skipped(); }
+
 void RaceScene::startCountDown(float raceStartSoundDelay) {
     run(DelayInvoke::Run(
         [] {

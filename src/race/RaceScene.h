@@ -86,6 +86,7 @@ public:
     void ReadyGo(); // releases all cars
     void StartGuideRacing() { ReadyGo(); }
     void TimelineGuideReadyGo(); // into the race at speed, without a countdown
+    static void skipEventStartingShow();
     void showStartCam(int camIndex);
     void setMapCamState(bool state) override;
 
@@ -120,9 +121,10 @@ public:
     int getPlayerCarNodeCount() const;
     int getPlayerCarTargetNodeDis10() const; // ten times the squared distance
     void sortCar();
-    void rankCars();     // sorts, and tells every car its place
-    void eliminateCar(); // the last one
-    void letPlayerWin(); // as the last film of the first race shows it
+    void rankCars();      // sorts, and tells every car its place
+    void rankAtTheLine(); // the player's place, from here on fixed
+    void eliminateCar();  // the last one
+    void letPlayerWin();  // as the last film of the first race shows it
     void playerLapped() override;
     void playerIsOut() override;
     void resetAllObstacleCar();
@@ -157,6 +159,7 @@ private:
     XCarController* placeCar(const std::string& model, SceneObject* point, float yaw);
     XCarController* addRacer(XGameConfigs::Racer& racer, SceneObject* point);
 
+    void placeArrivals();
     void rankEventCars();
     void chooseFrontCar();
     void checkPlayerTarget();
@@ -166,4 +169,5 @@ private:
     std::shared_ptr<RaceResult> result_;
     std::shared_ptr<EventResult> eventResult_;
     int lifecycle_ = 0;
+    std::ptrdiff_t arrived_ = 0; // so many of the ranked cars have their final places
 };

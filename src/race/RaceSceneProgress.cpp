@@ -77,7 +77,17 @@ void RaceScene::physicsStep() {
 
 // --- the order
 
+// Behind those who were in already: who came in since the last look, the shorter time first.
+void RaceScene::placeArrivals() {
+    const auto open = rankedCars.begin() + std::min(arrived_, std::ssize(rankedCars));
+    const auto driving = std::stable_partition(
+        open, rankedCars.end(), [this](const XCarController* car) { return car->curLap >= matchTotalLap && !car->eliminated; });
+    std::ranges::stable_sort(open, driving, {}, &XCarController::totalRunTime);
+    arrived_ = driving - rankedCars.begin();
+}
+
 void RaceScene::sortCar() {
+    placeArrivals();
     const std::size_t count = rankedCars.size();
     rankedCarsTargetDis.resize(count);
     allRacerCompleted = needCheckAllRacerCompleted;
@@ -113,10 +123,18 @@ void RaceScene::rankCars() {
     chooseFrontCar();
 }
 
+void RaceScene::rankAtTheLine() {
+    if (!PlayState::eventRacing)
+        rankCars();
+    else if (!realEventPlayer)
+        rankEventCars();
+}
+
 void RaceScene::letPlayerWin() {
+    if (std::ranges::find(rankedCars, playerCarEngine.get()) == rankedCars.end()) return;
+    playerCarEngine->curLap = matchTotalLap;
+    placeArrivals(); // a final place
     const auto player = std::ranges::find(rankedCars, playerCarEngine.get());
-    if (player == rankedCars.end()) return;
-    playerCarEngine->curLap = matchTotalLap; // a final place
     std::rotate(rankedCars.begin(), player, player + 1);
     rankCars();
     playerCarEngine->rankIdx = 1; // at once

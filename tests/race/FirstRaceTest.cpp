@@ -26,7 +26,7 @@ bool filming() { return InnerTimelineGuideManager::instance && InnerTimelineGuid
 
 void waitForChoice(GameRun& game) {
     game.runUntil([&] { return game.isShown("Guide/Control-Option/Touch"); }, 60, "the choice of the controls");
-    game.run(0.3f);
+    game.run(0.6f);
 }
 
 void expectGarageAfterFirstRace(GameRun& game, float gold) {
@@ -118,6 +118,36 @@ TEST(FirstRace, TheLastLessonWaitsAndItsFilmCanBeSkipped) {
     game.runUntil([&] { return table->isShow; }, 10, "the table");
     EXPECT_EQ(table->rankTxt->text, placeText(1)); // as the film shows it, wherever the car was
     EXPECT_EQ(RaceScene::instance->rankedCars.front(), RaceScene::player());
+}
+
+TEST(FirstRace, EscapeSkipsTheOpeningFilmsAndNoHastyKeyAnswersTheQuestion) {
+    GameRun game({.firstRace = true});
+    game.runUntil([] { return filming(); }, 60, "the opening film");
+    for (int i = 0; i < 10 && filming(); ++i) game.press(Key::Escape);
+    ASSERT_TRUE(game.isShown("Guide/Control-Option/Touch"));
+    for (Key key : {Key::Escape, Key::Enter, Key::Space}) game.press(key);
+    EXPECT_FALSE(game.isShown("Guide/SkipTip"));
+    EXPECT_TRUE(game.isShown("Guide/Control-Option/Touch"));
+    game.run(0.5f);
+    game.press(Key::Enter);
+    EXPECT_FALSE(game.isShown("Guide/Control-Option/Touch"));
+}
+
+TEST(FirstRace, WhoLeavesAtTheTableHasFinishedIt) {
+    const std::string store = newStore();
+    inNewProcess([&] {
+        GameRun game({.store = store, .firstRace = true});
+        waitForChoice(game);
+        game.press(Key::Enter);
+        GuideItem::forceGuiding = false;
+        InnerTimelineGuideManager::instance->PlayTimelineGuide(Step::GuideEnd);
+        game.runUntil([&] { return game.isShown("GameUI/RaceOverDlg"); }, 30, "the table");
+    });
+    inNewProcess([&] {
+        GameRun game({.store = store});
+        game.runUntil([&] { return Pupil::inGarage(game); }, 30, "the garage");
+        expectGarageAfterFirstRace(game, 500);
+    });
 }
 
 TEST(FirstRace, WhoPressesEverythingArrivesInTheGarage) {

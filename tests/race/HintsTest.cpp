@@ -6,6 +6,8 @@
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
 #include "engine/World.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"
@@ -61,6 +63,31 @@ TEST(Hints, SlowTheRaceAndEndWithTheDeed) {
     game.run(5.2f); // slows down, stays, and goes by itself
     EXPECT_EQ(hints.curGuideType, Guide::None);
     EXPECT_EQ(Clock::scale(), 1);
+}
+
+TEST(Hints, NoSignLiesOverAnotherOrOverAGauge) {
+    GameRun game;
+    race(game, 0, 0).CheckGuide(Guide::DriftRight, 1, 3, 20);
+    GameUI& ui = *GameUI::instance;
+    const SceneObject& eye = *Camera::main()->object();
+    for (const glm::ivec2 size : {glm::ivec2(1280, 720), glm::ivec2(1280, 800), glm::ivec2(1024, 768)})
+        for (const float side : {-30.0f, 0.0f, 30.0f}) {
+            Screen::setSize(size.x, size.y);
+            game.frame();
+            const Vec3 high = eye.position() + eye.forward() * 20.0f + eye.right() * side + eye.up() * 20.0f;
+            ui.updateFrontCarTip(high.x, high.y, high.z, 20);
+            std::vector<std::pair<std::string, Rect>> signs{
+                {"hint", game.find("Hints")->get<RectTransform>("Back")->screenRect()}};
+            for (const char* name :
+                 {"Road/FrontCar", "Signs/RankTip", "Signs/GuidePost", "EliminationTimer", "EliminationTip", "Tips/Drift",
+                  "DynamicUI/Time", "DynamicUI/Lap", "DynamicUI/MiniMap", "CarHp", "BtnPause", "Speed"})
+                signs.emplace_back(name, ui.baseUI->get<RectTransform>(name)->screenRect());
+            for (const auto& [one, a] : signs)
+                for (const auto& [other, b] : signs)
+                    EXPECT_FALSE(one < other && a.x + 1 < b.x + b.width && b.x + 1 < a.x + a.width && a.y + 1 < b.y + b.height &&
+                                 b.y + 1 < a.y + a.height)
+                        << one << " and " << other << " at " << size.x << "x" << size.y;
+        }
 }
 
 TEST(Hints, NotForWhoDriftedAndBurntNitroBefore) {

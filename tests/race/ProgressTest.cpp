@@ -58,6 +58,19 @@ TEST(Progress, MoreLapsThenMoreNodesThenTheNearerCarLeads) {
     EXPECT_EQ(order.sorted(), "012345");
 }
 
+TEST(Progress, OfThoseWhoCameInTogetherTheShorterTimeIsFirst) {
+    Order order;
+    auto arrive = [&](std::size_t car, float time) {
+        order.cars[car]->curLap = order.scene().matchTotalLap;
+        order.cars[car]->totalRunTime = time;
+    };
+    arrive(0, 68.92f);
+    arrive(1, 68.88f);
+    EXPECT_EQ(order.sorted().substr(0, 2), "10");
+    for (std::size_t car : {2, 3, 4, 5}) arrive(car, 70 - 0.02f * static_cast<float>(car)); // the last ones, too
+    EXPECT_EQ(order.sorted(), "105432");
+}
+
 // Who crosses the line first has won, even when the last ranking saw it otherwise.
 TEST(Progress, ThePlaceIsThatAtTheLine) {
     CareerRace race;

@@ -153,6 +153,7 @@ void Window::takeEvents() {
         case SDL_KEYUP: {
             Key key = keyOf(event.key.keysym);
             bool down = event.type == SDL_KEYDOWN;
+            if (down) SDL_ShowCursor(SDL_DISABLE); // out of the way until the mouse is used again
             bool toggles = key == Key::F11 || (key == Key::Enter && (event.key.keysym.mod & KMOD_ALT));
             if (toggles) {
                 if (down && !event.key.repeat) setFullScreen(!isFullScreen());
@@ -164,10 +165,12 @@ void Window::takeEvents() {
             Input::push({.kind = Kind::Text, .text = event.text.text});
             break;
         case SDL_MOUSEMOTION:
+            SDL_ShowCursor(SDL_ENABLE);
             Input::push({.kind = Kind::PointerMove, .position = sdl_->toGame(event.motion.x, event.motion.y)});
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
+            SDL_ShowCursor(SDL_ENABLE);
             int button = event.button.button == SDL_BUTTON_LEFT ? 0 : event.button.button == SDL_BUTTON_RIGHT ? 1 : 2;
             Input::push({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
                          .button = button,

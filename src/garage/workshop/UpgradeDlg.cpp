@@ -47,10 +47,16 @@ SceneObject* UpgradeDlg::row(UpgradeType stat) {
     return object()->child(std::string("ValueBg/ValueDetail/") + names[static_cast<std::size_t>(stat)]);
 }
 
+static bool isOnTour() {
+    const auto* tutor = Pim::UI_TutorManager::GetInstance();
+    return tutor && tutor->IsTutoring();
+}
+
 void UpgradeDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     UpgradePage::show(showCompleteEvent, hideCompleteEvent, data);
     curUpgradeLabIndex = UpgradeType::TopSpeed;
     curCarIdx = data.valueOr(LocalDB::curCarIdx);
+    onTheHouse = isOnTour();
     updateUpgradeLabs();
     open();
     CarView::makeRoom(true);
@@ -135,8 +141,8 @@ void UpgradeDlg::onUpgradeCar(UpgradeType stat, bool watchVideoUpgrade) {
                 if (self) self->after(0.2f, &UpgradeDlg::updateUpgradeLabs);
             });
     else {
-        const auto* tutor = Pim::UI_TutorManager::GetInstance();
-        const int price = tutor && tutor->IsTutoring() ? 0 : Spending::priceForPlayer(upgrades::price(*car, stat, level));
+        onTheHouse = false;
+        const int price = isOnTour() ? 0 : Spending::priceForPlayer(upgrades::price(*car, stat, level));
         const auto currency = upgrades::currency(*car, level);
         Spending::DoBuy(
             currency, price,

@@ -86,9 +86,11 @@ void UpgradePage::showChosen(const Car& car, UpgradeType chosen) {
     SceneObject* button = bottom->child("UpgradeBtn");
     write(button, "XpNum/Num", "+" + amount(GarageState::getCarNextUpgradeLevelExp(CarCatalogue::getCarIdx(car), level)));
     const PriceType money = upgrades::currency(car, level);
-    parts::show(button, "Price/Coins", money == PriceType::Gold);
-    parts::show(button, "Price/Diamond", money == PriceType::Diamond);
-    write(button, "Price/Num", amount(Spending::priceForPlayer(upgrades::price(car, chosen, level))));
+    parts::show(button, "Price/Coins", !onTheHouse && money == PriceType::Gold);
+    parts::show(button, "Price/Diamond", !onTheHouse && money == PriceType::Diamond);
+    write(button, "Price/Num",
+          onTheHouse ? Localization::translate("Repair_Free")
+                     : amount(Spending::priceForPlayer(upgrades::price(car, chosen, level))));
 }
 
 // The button for all levels at once stays hidden: nothing offers it today.

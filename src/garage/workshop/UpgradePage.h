@@ -22,6 +22,8 @@ public:
     void onTab(SceneObject* row); // the rows stand in the order of UpgradeType
 
 protected:
+    bool onTheHouse = false; // the next upgrade costs nothing
+
     using Car = XGameConfigs::Car;
     struct Bars {
         Image *now, *next;

@@ -5,6 +5,7 @@
 #include "core/GameSounds.h"
 #include "core/PlayState.h"
 #include "core/XGlobal.h"
+#include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/motion/Tween.h"
 #include "race/RacePlace.h"
@@ -121,7 +122,7 @@ void RaceCourse::playerLapped() {
     if (PlayState::matchKind().endlessLaps || !player) return;
     listener().lapBegins(player->curLap);
     if (!PlayState::curCfgMatch || player->curLap < PlayState::curCfgMatch->lap) return;
-    if (!PlayState::eventRacing) race().rankCars(); // the place at the line, from here on fixed
+    race().rankAtTheLine();
     gameOver();
 }
 
@@ -179,6 +180,7 @@ void RaceCourse::gameOver() {
     AudioPlayer::play(nameOf(racePlace(*player) <= 3 ? Sound::sfx_finish_win : Sound::sfx_finish_lose));
     player->SetState(CarState::Run);
     player->setNitroState(NosState::None, false);
+    if (StorePlayer::hasInnerGameForceGuide) stopClocks(); // the lessons end anywhere on the road
     bookAtTheLine();
     run(toTheResult());
 }
@@ -186,8 +188,12 @@ void RaceCourse::gameOver() {
 void RaceCourse::endForAll() {
     if (levelComplete) return;
     race().rankCars();
-    for (XCarController* car : race().rankedCars) car->eliminated = true;
+    stopClocks();
     gameOver();
+}
+
+void RaceCourse::stopClocks() {
+    for (XCarController* car : race().rankedCars) car->eliminated = true;
 }
 
 Task RaceCourse::toTheResult() {

@@ -172,6 +172,7 @@ void InnerGameGuideManager::showStep(GuideType step, float autoHideTime) {
 
 void InnerGameGuideManager::showSelectControl() {
     show(controlOption, true);
+    keysCountFrom_ = Clock::realTime() + 0.5;
     hidePauseTips();
     if (controlOption) parts::focusOn(controlOption->child("Touch"));
 }
@@ -222,6 +223,7 @@ void InnerGameGuideManager::frame() {
     const float real = steady_.step();
     duckMusic(real);
     if (XCarController* car = player()) car->UpdateEngineSound();
+    if (GameUI::instance) GameUI::instance->showSigns(!isOpen(guideNormalTips)); // captions take their place
     if (!GuideItem::forceGuiding) return;
     if (isOpen(skipTip)) return; // everything waits for the answer
     if (EventSystem::current() && (Input::wasPressed(Key::Enter) || Input::wasPressed(Key::Space))) {
@@ -432,9 +434,12 @@ void InnerGameGuideManager::onClick(SceneObject* pressed) {
         tapToContinue();
     else if (pressed->name == "TapToSkip") {
         if (curTypewriterTip) curTypewriterTip->SkipTypewriter();
-    } else
+    } else if (!isHastyKey())
         chooseControl(pressed->name);
 }
+
+// Who hammers a key to get past the films must not answer a question unseen.
+bool InnerGameGuideManager::isHastyKey() const { return Input::anyKeyPressed() && Clock::realTime() < keysCountFrom_; }
 
 void InnerGameGuideManager::chooseControl(const std::string& name) {
     struct Choice {
@@ -515,9 +520,8 @@ void InnerGameGuideManager::tapToContinue() {
 // --- skipping
 
 void InnerGameGuideManager::onBack() {
-    if (auto* films = InnerTimelineGuideManager::instance.get(); films && films->isPlaying())
-        return films->skip(); // the last one too, when the lessons are over
-    if (!GuideItem::forceGuiding) return;
+    if (InnerTimelineGuideManager::skipped()) return; // the last one too, when the lessons are over
+    if (!GuideItem::forceGuiding || isHastyKey()) return;
     if (isOpen(skipTip)) {
         if (SceneObject* no = skipTip->descendant("CancelBtn")) commonClick(no);
     } else if (skipBtn)

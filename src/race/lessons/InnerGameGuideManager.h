@@ -140,6 +140,8 @@ private:
     Task removeCrashingCar(float scaledSeconds, bool close);
     Task shiftWheels();
 
+    bool isHastyKey() const;
+    double keysCountFrom_ = 0; // real time
     SteadyTime steady_;
     float dirBtnPressingPersistTime = 0, curDelayTime = 0, crashAICountTime = 0;
     bool delayPausing = false, turnRightOver = false, turnLeftOver = false, getNitroGuideOver = false, isSkiping = false,

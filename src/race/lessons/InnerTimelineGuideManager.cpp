@@ -57,8 +57,10 @@ PlayableDirector* InnerTimelineGuideManager::playing() const {
     return nullptr;
 }
 
-void InnerTimelineGuideManager::skip() {
-    if (PlayableDirector* film = playing()) film->Stop();
+bool InnerTimelineGuideManager::skipped() {
+    PlayableDirector* film = instance ? instance->playing() : nullptr;
+    if (film) film->Stop();
+    return film != nullptr;
 }
 
 void InnerTimelineGuideManager::stopAll() {

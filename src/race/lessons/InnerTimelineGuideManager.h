@@ -23,7 +23,7 @@ public:
     void PauseTimelineGuide(GuideType guideType); // back into the race: SelectControl, DriftRight, GuideEnd
     void handOver(GuideType guideType);           // what follows the film that ends with this step
     bool isPlaying() const { return playing() != nullptr; }
-    void skip(); // to the end of the film
+    static bool skipped(); // to the end of the film, if one plays
 
     void created() override;
     void started() override;
