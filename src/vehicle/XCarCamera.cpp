@@ -49,8 +49,7 @@ void XCarCamera::describe(Describe& d) {
         .field("completeFx", &XCarCamera::completeFx)
         .field("snowEffect", &XCarCamera::snowEffect)
         .field("blurAmount", &XCarCamera::blurAmount)
-        .field("blurTime", &XCarCamera::blurTime)
-        .field("speedBlur", &XCarCamera::speedBlur);
+        .field("blurTime", &XCarCamera::blurTime);
 }
 
 void XCarCamera::created() {
@@ -308,13 +307,12 @@ void XCarCamera::OnNosStateChanged(NosState st) {
         shakeCam({0.05f, 0.05f, st == NosState::Step2 ? 0.3f : 0.2f}, 0.4f);
 }
 
-// Nitro blurs the edges of the picture, speed alone does so a little.
+// Nitro blurs the edges of the picture.
 void XCarCamera::blurEdges() {
     RadialBlur* blur = effect<RadialBlur>();
     if (!blur) return;
-    const float fast = maths::clamp01((carEngine->currentSpeedKPH - 100) / 100);
     const bool sharp = !StorePlayer::blurState || carEngine->isCrashed(); // as slow motion shall be, under nitro too
-    const float wanted = sharp ? 0 : carEngine->nitroState != NosState::None ? blurAmount : speedBlur * fast;
+    const float wanted = sharp || carEngine->nitroState == NosState::None ? 0 : blurAmount;
     const float step = blurAmount / blurTime * Clock::unscaledDelta();
     blur->amount = blur->isEnabled() ? blur->amount : 0;
     blur->amount += maths::clamp(wanted - blur->amount, -step, step);

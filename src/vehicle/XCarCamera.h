@@ -51,7 +51,6 @@ public:
     Ref<SceneObject> rainFx;
     Ref<OnRenderFlare> curRenderFlare;
     float blurAmount = 0.2f, blurTime = 0.5f; // of the radial blur under nitro
-    float speedBlur = 0;                      // at 200 km/h without
 
     static void describe(Describe& d);
     void created() override;

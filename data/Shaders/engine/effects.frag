@@ -1,5 +1,6 @@
 // The camera's image on its way to the window.
-in vec2 at;
+// SPARING is for the software rasteriser, where each look at a picture counts, and one that blends four texels twice.
+in vec2 uv;
 out vec4 result;
 uniform sampler2D image;
 uniform sampler2D glow;
@@ -10,40 +11,56 @@ uniform vec2 size;    // of the window in pixels
 uniform float now;
 
 float grayOf(vec3 c) { return dot(c, vec3(0.3, 0.59, 0.11)); }
-float brightness(vec2 uv) { return grayOf(texture(image, uv).rgb); }
+
+#ifdef SPARING
+#define look(picture, at) texelFetch(picture, ivec2((at) * vec2(textureSize(picture, 0))), 0)
+const int kLooks = 6;
+#else
+#define look(picture, at) texture(picture, at)
+const int kLooks = 9;
+#endif
+
+// Blends along edges: steps of slanted lines become slopes. Pixels are drawn in squares of four: each looks outwards, and
+// together they know the edge's way.
+vec3 smoothed(vec2 at) {
+    vec2 texel = 1.0 / vec2(textureSize(image, 0));
+    vec2 outwards = fract((gl_FragCoord.xy - vec2(0.0, size.y)) * 0.5) * 4.0 - 2.0; // the squares begin at the top
+    float light = grayOf(texture(image, at + outwards * texel * 0.3).rgb);
+    vec2 along = vec2(-dFdy(light), dFdx(light)), steep = abs(along);
+    along *= texel * 0.8 / (max(steep.x, steep.y) + light * 0.08 + 0.01);
+    return 0.5 * (texture(image, at - along).rgb + texture(image, at + along).rgb);
+}
+
+// Towards the centre; neighbours look at places in between, so that thin things smear instead of showing many times.
+vec3 blurred(vec2 at) {
+    vec2 way = blur.yz - at;
+    way *= blur.x * min(dot(way, way) * 4.0, 1.0) / float(kLooks);
+    at += way * fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25)));
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < kLooks; ++i) sum += look(image, at + way * float(i)).rgb;
+    return sum / float(kLooks);
+}
 
 void main() {
-    vec2 uv = at * 0.5 + 0.5;
+    vec2 at = uv;
 #ifdef NOISE
     float line = floor(uv.y * 180.0);
     float jump = step(0.75, hash(vec2(line, floor(now * 24.0)))) * (hash(vec2(line, now)) - 0.5);
-    uv.x += jump * 0.06 * amounts.w;
+    at.x = clamp(at.x + jump * 0.06 * amounts.w, 0.0, 0.999);
 #endif
-    vec3 c = texture(image, uv).rgb;
-#ifdef SMOOTH
-    // Blends along edges: steps of slanted lines become slopes. The brightness around the pixel tells the edge's way.
-    vec2 pixel = 1.0 / vec2(textureSize(image, 0));
-    float a = brightness(uv + vec2(-0.5, 0.5) * pixel), b = brightness(uv + vec2(0.5, 0.5) * pixel);
-    float d = brightness(uv + vec2(-0.5, -0.5) * pixel), e = brightness(uv + vec2(0.5, -0.5) * pixel);
-    float low = min(min(a, b), min(d, e)), high = max(max(a, b), max(d, e));
-    vec2 along = vec2(d + e - a - b, a + d - b - e), steep = abs(along);
-    along = clamp(along / (min(steep.x, steep.y) + (a + b + d + e) * 0.03 + 0.004), -2.5, 2.5) * pixel;
-    vec3 near = 0.5 * (texture(image, uv - along * 0.17).rgb + texture(image, uv + along * 0.17).rgb);
-    vec3 wide = 0.5 * near + 0.25 * (texture(image, uv - along * 0.5).rgb + texture(image, uv + along * 0.5).rgb);
-    float reached = grayOf(wide); // beyond both sides of the edge: something else lies there
-    c = reached < low || reached > high ? near : wide;
-#endif
-#ifdef BLUR // towards the centre; neighbours look at places in between, so that thin things smear instead of showing many times
-    vec2 way = blur.yz - uv;
-    int looks = blur.x > 0.1 ? 8 : 4;
-    way *= blur.x * min(dot(way, way) * 4.0, 1.0) / float(looks);
-    vec2 from = uv + way * fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25)));
-    vec3 smeared = c;
-    for (int i = 0; i < looks; ++i) smeared += texture(image, from += way).rgb;
-    c = mix(c, smeared / float(looks + 1), min(length(way * size) * 0.3, 1.0)); // hardly any: smoothed edges stay
+#if defined(BLUR)
+    vec3 c = blurred(at);
+#elif defined(SMOOTH)
+    vec3 c = smoothed(at);
+#else
+    vec3 c = texture(image, at).rgb;
 #endif
 #ifdef BLOOM
-    vec4 light = texture(glow, uv);
+#ifdef SPARING // neighbours look at different texels, and the eye blends them
+    vec2 scatter = fract(gl_FragCoord.xy * mat2(0.7549, 0.5698, 0.5, 0.25)) - 0.5;
+    at = clamp(at + scatter / vec2(textureSize(glow, 0)), 0.0, 0.999);
+#endif
+    vec4 light = look(glow, at);
     c += light.rgb * (amounts.y + light.a * amounts.z);
 #endif
 #ifdef TONE

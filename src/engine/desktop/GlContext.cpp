@@ -32,7 +32,7 @@ Context::Context() {
 GLuint Context::program(const std::string& name, const std::string& defines) {
     auto [entry, fresh] = programs_.try_emplace(name + defines, 0);
     if (!fresh) return entry->second;
-    std::string fragment = defines + readShader("engine/" + name + ".frag");
+    std::string fragment = defines + readShader("engine/hash.glsl") + readShader("engine/" + name + ".frag");
     replace(fragment, "SURFACE", "");
     return entry->second = link(name, defines + readShader("engine/" + name + ".vert"), fragment);
 }

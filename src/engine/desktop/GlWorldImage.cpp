@@ -9,6 +9,8 @@
 namespace gl {
 namespace {
 
+constexpr float kWhole = 1.5f; // a radius that reaches all corners of the window
+
 // Effects over the world's image, one program for each mixture.
 enum : unsigned { Glow = 1, Blur = 2, Tone = 4, Noise = 8, Smooth = 16 };
 std::string definesOf(unsigned kinds) {
@@ -24,7 +26,7 @@ std::string definesOf(unsigned kinds) {
 
 // What the cameras of the window ask for now.
 struct WorldImage::Effects {
-    Vec4 blur{0}, filter{0}, amounts{0}; // as in data/Shaders/engine/effects.frag
+    Vec4 blur{0, 0.5f, 0.5f, 0}, filter{0}, amounts{0}; // as in data/Shaders/engine/effects.frag
     float threshold = 1;
     bool any = false, smooth = false;
     std::vector<std::pair<Camera*, ImageEffect*>> redrawn;
@@ -70,16 +72,20 @@ Target& WorldImage::target() {
     return world_;
 }
 
+// A graphics card has smoothed edges already; the processor does without at medium quality.
+unsigned WorldImage::smoothing() const { return context_.software && !Screen::antiAliasing() ? Smooth : 0u; }
+
 bool WorldImage::warmUp() {
-    const unsigned plain = Glow | (context_.software ? Smooth : 0u);
-    for (unsigned kinds : {plain, plain | Blur, plain | Tone}) {
-        if (!warm_.insert(kinds).second) continue;
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
-        glViewport(0, 0, 0, 0); // nothing shows of it
-        context_.flatState();
-        context_.full(context_.screenProgram("effects", definesOf(kinds)));
-        return true;
-    }
+    const unsigned sharp = smoothing();
+    for (unsigned glow : {unsigned{Glow}, 0u})
+        for (unsigned kinds : {sharp, sharp | Tone, unsigned{Blur}, Blur | Tone}) {
+            if (!warm_.insert(kinds | glow).second) continue;
+            glBindFramebuffer(GL_FRAMEBUFFER, 0);
+            glViewport(0, 0, 0, 0); // nothing shows of it
+            context_.flatState();
+            drawRing(kinds | glow, Effects(), 0, 0);
+            return true;
+        }
     return false;
 }
 
@@ -105,6 +111,22 @@ void WorldImage::drawGlow(const Target& image, float threshold) {
     glActiveTexture(GL_TEXTURE0);
 }
 
+// From `inner` to `outer` around the middle of the blur, in shares of the window.
+void WorldImage::drawRing(unsigned kinds, const Effects& effects, float inner, float outer) {
+    const GLuint id = context_.program("effects", definesOf(kinds) + (context_.software ? "#define SPARING\n" : ""));
+    context_.use(id);
+    glUniform1i(context_.place(id, "image"), 0);
+    glUniform1i(context_.place(id, "glow"), 1);
+    glUniform4f(context_.place(id, "ring"), effects.blur.y, effects.blur.z, inner, outer);
+    glUniform4fv(context_.place(id, "blur"), 1, &effects.blur.x);
+    glUniform4fv(context_.place(id, "filterBy"), 1, &effects.filter.x);
+    glUniform4fv(context_.place(id, "amounts"), 1, &effects.amounts.x);
+    glUniform2f(context_.place(id, "size"), static_cast<float>(Screen::width()), static_cast<float>(Screen::height()));
+    glUniform1f(context_.place(id, "now"), static_cast<float>(std::fmod(Clock::realTime(), 100.0)));
+    glBindVertexArray(context_.emptyArray);
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, 34);
+}
+
 void WorldImage::bringIn() {
     Target* image = &world_;
     if (world_.samples) {
@@ -114,42 +136,35 @@ void WorldImage::bringIn() {
         glBlitFramebuffer(0, 0, world_.width, world_.height, 0, 0, world_.width, world_.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         image = &resolved_;
     }
-    const auto [blur, filter, amounts, threshold, any, wantsSmooth, redrawn] = Effects();
-    const bool smooth = wantsSmooth && !world_.samples && !Screen::antiAliasing(); // not at medium quality
+    const Effects effects;
     context_.flatState();
-    for (const auto& [camera, effect] : redrawn)
+    for (const auto& [camera, effect] : effects.redrawn)
         image = &imageEffects_.apply(*effect, *camera, *image, world_, context_.emptyArray);
-    if (!redrawn.empty()) {
+    if (!effects.redrawn.empty()) {
         context_.forgetState();
         context_.flatState();
     }
+    const Vec4& amounts = effects.amounts;
     glActiveTexture(GL_TEXTURE0);
-    if (amounts.y > 0) drawGlow(*image, threshold);
-    unsigned on = (amounts.y > 0 ? Glow : 0u) | (blur.x > 0 ? Blur : 0u) | (amounts.x > 0 || filter.w > 0 ? Tone : 0u) |
-                  (amounts.w > 0 ? Noise : 0u) | (smooth ? Smooth : 0u);
-    std::string defines = definesOf(on);
-    GLuint id = context_.screenProgram("effects", defines);
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, Screen::width(), Screen::height());
-    context_.use(id);
-    glUniform1i(context_.place(id, "image"), 0);
-    glUniform1i(context_.place(id, "glow"), 1);
-    glUniform4fv(context_.place(id, "blur"), 1, &blur.x);
-    glUniform4fv(context_.place(id, "filterBy"), 1, &filter.x);
-    glUniform4fv(context_.place(id, "amounts"), 1, &amounts.x);
-    glUniform2f(context_.place(id, "size"), static_cast<float>(Screen::width()), static_cast<float>(Screen::height()));
-    glUniform1f(context_.place(id, "now"), static_cast<float>(std::fmod(Clock::realTime(), 100.0)));
     if (amounts.y > 0) {
+        drawGlow(*image, effects.threshold);
         glActiveTexture(GL_TEXTURE1);
         glBindTexture(GL_TEXTURE_2D, glow_.texture);
         glActiveTexture(GL_TEXTURE0);
     }
     glBindTexture(GL_TEXTURE_2D, image->texture);
-    if (warm_.insert(on).second) { // what may come next is made ready too, and drawn over at once
-        for (unsigned next : {Blur, Tone})
-            if (warm_.insert(on | next).second) context_.full(context_.screenProgram("effects", definesOf(on | next)));
-    }
-    context_.full(id);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, Screen::width(), Screen::height());
+
+    const unsigned kinds =
+        (amounts.y > 0 ? Glow : 0u) | (amounts.x > 0 || effects.filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u);
+    // The blur grows with the third power of the way from its middle. The processor leaves it out where it is below 3 pixels,
+    // and smooths edges only there.
+    float still = kWhole;
+    if (effects.blur.x > 0)
+        still = context_.software ? std::min(kWhole, std::cbrt(0.75f / (effects.blur.x * static_cast<float>(image->width)))) : 0;
+    if (still < kWhole) drawRing(kinds | Blur, effects, still * 0.99f, kWhole);
+    if (still > 0) drawRing(kinds | (effects.smooth ? smoothing() : 0u), effects, 0, still);
 }
 
 } // namespace gl

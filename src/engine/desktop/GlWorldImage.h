@@ -19,6 +19,8 @@ public:
 
 private:
     struct Effects;
+    unsigned smoothing() const;
+    void drawRing(unsigned kinds, const Effects& effects, float inner, float outer);
     void drawGlow(const Target& image, float threshold);
 
     Context& context_;
