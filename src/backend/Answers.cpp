@@ -36,59 +36,41 @@ Answers::Answers(const Backend::Options& options)
     : options_(options), records_(ready(options.records) / "records.db"), rivals_(options.data),
       gifts_(readGifts(options.data / "Gifts.json")) {}
 
-// The one table of requests and their handlers.
-struct Answers::Row {
-    Shape shape;
-    Reply (Answers::*answer)(const Call&);
-};
-const Answers::Row* Answers::rowOf(std::string_view path) {
-    using A = Answers;
-    static constexpr Row table[] = {
-        {{"/User/myid", "/Gameuser/myid", Form::Login, ""}, &A::signIn},
-        {{"/Appdata/commit", "/Gameappdata/commit", Form::Player, "rk rv expire?"}, &A::setText},
-        {{"/Appdata/hcommit", "/Gameappdata/hcommit", Form::Player, "rk json expire?"}, &A::setFields},
-        {{"/Appdata/get", "/Gameappdata/get", Form::Player, "rk"}, &A::getText},
-        {{"/Appdata/hget", "/Gameappdata/hget", Form::Player, "rk sk"}, &A::getField},
-        {{"/Appdata/hgetall", "/Gameappdata/hgetall", Form::Player, "rk"}, &A::getFields},
-        {{"/Appdata/setRankList", "/Gameappdata/setRankList", Form::Player, "LIST score expire?"}, &A::setScore},
-        {{"/Appdata/getRankRange", "/Gameappdata/getRankRange", Form::Player, "LIST start end order"}, &A::ranksAround},
-        {{"/Appdata/getRankList", "/Gameappdata/getRankList", Form::Player, "LIST order num?"}, &A::ranks},
-        {{"/Appdata/getRankPageData", "/Gameappdata/getRankPageData", Form::Player, "LIST order page pageSize"}, &A::rankPage},
-        {{"/Appdata/getScore", "/Gameappdata/getScore", Form::Player, "LIST"}, &A::score},
-        {{"/Appdata/getLevel", "/Gameappdata/getLevel", Form::Player, "LIST"}, &A::place},
-        {{"/Upload", "/Upload/file", Form::Player, "file_name expire | file_size"}, &A::upload},
-        {{"/Upload/getFile", "/Upload/getGameFile", Form::Player, "file_name"}, &A::fileUrl},
-        {{"/Appdata/getFriendsRank", "/Gameappdata/getFriendsRank", Form::Player, "LIST order fb_id plat"}, &A::friendRanks},
-        {{"/Appdata/setFixedLenRank", "/Gameappdata/setFixedLenRank", Form::Player, "LIST score max_len"}, &A::setScore},
-        {{"/Appdata/deleteRankUser", "/Gameappdata/deleteRankUser", Form::Player, "LIST"}, &A::leaveRanks},
-        {{"/Appdata/getRankList_withScore", "/Gameappdata/getRankList_withScore", Form::Player,
-          "LIST order num? start_score end_score"},
-         &A::ranksWithScore},
-        {{"/api/section/getAwardInfo", "", Form::Service, "appid tag lid type"}, &A::nothing},
-        {{"/api/redcode/authRedCode", "", Form::Service, "appid uid redcode callback"}, &A::checkCode},
-        {{"/api/redcode/markRedCode", "", Form::Service, "appid uid redcode id"}, &A::markCode},
-        {{"/api/index/gettime", "", Form::Open, ""}, &A::clock},
-        {{"/api/email/getEmailInfo", "", Form::Service, "appid uid lid"}, &A::mail},
-        {{"/api/email/getMultiEmailInfo", "", Form::Service, "appid uid lid"}, &A::mail},
-        {{"/api/email/delEmailInfo", "", Form::Service, "appid uid id"}, &A::deleteMail},
-        {{"/api/email/delMultiEmailInfo", "", Form::Service, "appid uid id"}, &A::deleteMail},
-        {{"/api/Notice/getNotInfo", "", Form::Service, "appid uid lid"}, &A::nothing},
-        {{"/api/campaign/getCampaignInfo", "", Form::Service, "appid lid"}, &A::nothing},
-        {{"/api/Active/getMultiActiveInfo", "", Form::Service, "appid uid lid"}, &A::nothing},
-        {{"", "/Gameappdata/getFileSize", Form::Probe, ""}, &A::fileSize},
-        {{"/api/Response/addResponse", "", Form::Service, "appid uid nickname version response"}, &A::nothing},
-        {{"/api/Dot/setLevelDataWithUserInfo", "", Form::Service, "appid uid version userInfo"}, &A::nothing},
-        {{"/api/Dot/OnEventVer", "", Form::Service, "appid uid event1 event2 event3 pubchase num_count version"}, &A::nothing},
-        {{"/api/Dot/StartLevelVer", "", Form::Service, "appid uid level_id level_name version"}, &A::nothing},
-        {{"/api/Dot/LevelSuccessVer", "", Form::Service, "appid uid level_id version"}, &A::nothing},
-        {{"/api/Dot/LevelFailedVer", "", Form::Service, "appid uid level_id version"}, &A::nothing},
-        {{"/api/Dot/LevelScoreHighLowCountAndRateVer", "", Form::Service, "appid level_id version is_hign"}, &A::nothing},
-        {{"/country", "", Form::Open, ""}, &A::country},
-        {{"/publicAddress", "", Form::Open, ""}, &A::publicAddress},
+Reply Answers::carryOut(wire::Command command, const Call& call) {
+    using enum wire::Command;
+    static const std::map<wire::Command, Reply (Answers::*)(const Call&)> operations = {
+        {GetUniqueUid, &Answers::signIn},
+        {UploadStringData, &Answers::setText},
+        {UploadJsonData, &Answers::setFields},
+        {GetStringData, &Answers::getText},
+        {GetJsonData, &Answers::getField},
+        {GetAllInnerJsonData, &Answers::getFields},
+        {UploadScore, &Answers::setScore},
+        {UploadScoreLimitCount, &Answers::setScore},
+        {GetDynamicRankList, &Answers::ranksAround},
+        {GetRankList, &Answers::ranks},
+        {GetPageRankList, &Answers::rankPage},
+        {GetUserScore, &Answers::score},
+        {GetUserRankIdx, &Answers::place},
+        {GetFriendRankList, &Answers::friendRanks},
+        {DeleteRankUserData, &Answers::leaveRanks},
+        {GetRankListWithScore, &Answers::ranksWithScore},
+        {UploadFile, &Answers::upload},
+        {GetFileUrl, &Answers::fileUrl},
+        {GetFileSize, &Answers::fileSize},
+        {VerifyCDKey, &Answers::checkCode},
+        {MarkRedCode, &Answers::markCode},
+        {GetMail, &Answers::mail},
+        {GetMultiLangMail, &Answers::mail},
+        {DelMail, &Answers::deleteMail},
+        {DelMultiLangMail, &Answers::deleteMail},
+        {GetServerTime, &Answers::clock},
+        {GetCountry, &Answers::country},
+        {GetPublicAddress, &Answers::publicAddress},
     };
-    if (path.starts_with("/country/")) path = "/country"; // behind it stands the address that is asked about
-    const auto* row = std::ranges::find_if(table, [&](const Row& candidate) { return candidate.shape.isAskedAt(path); });
-    return row == std::end(table) ? nullptr : row;
+    const auto operation = operations.find(command);
+    // There are no notices and no campaigns, and nobody reads statistics.
+    return operation == operations.end() ? data(Json::object()) : (this->*operation->second)(call);
 }
 
 Reply Answers::answer(const Request& request) {
@@ -96,10 +78,10 @@ Reply Answers::answer(const Request& request) {
         noteRaced(request);
         return *known;
     }
-    const Row* row = rowOf(request.path);
-    if (!row) return {.code = 404};
+    const wire::Kind* kind = wire::kindAt(request.path);
+    if (!kind) return {.code = 404};
     Call call;
-    if (const std::string fault = understand(request, row->shape, {options_.appId, options_.tokenWord}, call); !fault.empty()) {
+    if (const std::string fault = understand(request, *kind, {options_.appId, options_.tokenWord}, call); !fault.empty()) {
         log("refused " + request.path + ": " + fault);
         return status(0);
     }
@@ -107,9 +89,9 @@ Reply Answers::answer(const Request& request) {
     std::lock_guard lock(mutex_);
     try {
         tidy();
-        const std::string& device = row->shape.form == Form::Service ? request.device : call["uuid"];
-        caller_ = device.empty() || row->shape.form == Form::Login ? "" : records_.recognise(device);
-        return (this->*row->answer)(call);
+        const std::string& device = kind->sender == wire::Sender::Service ? request.device : call["uuid"];
+        caller_ = device.empty() || kind->sender == wire::Sender::Device ? "" : records_.recognise(device);
+        return carryOut(kind->command, call);
     } catch (const std::exception& fault) { // such as a full disk: nothing was changed
         log(std::string("failed: ") + fault.what());
         return {.code = 500, .body = R"({"status":0})"};
@@ -162,7 +144,6 @@ Reply Answers::signIn(const Call& call) {
 Reply Answers::clock(const Call&) { return {.body = std::to_string(now()), .type = "text/plain"}; }
 Reply Answers::country(const Call&) { return {.body = json::write(Json{{"countryCode", options_.country}})}; }
 Reply Answers::publicAddress(const Call& call) { return {.body = call.http->address, .type = "text/plain"}; }
-Reply Answers::nothing(const Call&) { return data(Json::object()); }
 
 bool isFileName(std::string_view name) {
     return !name.empty() && name.size() <= 120 && name[0] != '.' && std::ranges::all_of(name, [](unsigned char c) {

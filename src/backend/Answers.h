@@ -26,8 +26,7 @@ public:
     Reply answer(const Request& request); // on any thread
 
 private:
-    struct Row;
-    static const Row* rowOf(std::string_view path);
+    Reply carryOut(wire::Command command, const Call& call);
 
     static Reply status(int status);
     static Reply data(Json value);
@@ -45,7 +44,6 @@ private:
     Reply clock(const Call& call);
     Reply country(const Call& call);
     Reply publicAddress(const Call& call);
-    Reply nothing(const Call& call);
 
     Reply setText(const Call& call);
     Reply getText(const Call& call);

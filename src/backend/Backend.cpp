@@ -8,7 +8,7 @@ struct Backend::Server {
 
     backend::HttpServer::Options web(const Options& options) {
         backend::HttpServer::Options web;
-        web.port = options.port, web.open = options.open, web.testing = options.testing, web.log = options.log;
+        web.port = options.port, web.open = options.open, web.log = options.log;
         web.patience = options.patience;
         web.answer = [this](const backend::Request& request) { return answers.answer(request); };
         return web;
@@ -23,6 +23,3 @@ Backend::~Backend() = default;
 int Backend::port() const { return server_->http.port(); }
 std::string Backend::url(std::string_view path) const { return "http://127.0.0.1:" + std::to_string(port()) + std::string(path); }
 void Backend::stop() { server_->http.stop(); }
-void Backend::fail(const std::string& path, const Fault& fault) { server_->http.fail(path, fault); }
-void Backend::heal() { server_->http.heal(); }
-int Backend::requests(const std::string& path) const { return server_->http.requests(path); }

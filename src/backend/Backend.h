@@ -8,9 +8,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
-#include <map>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -28,7 +26,6 @@ public:
         std::function<void(const std::string&)> log = {}; // called on the server's threads; one line for each request
         std::function<std::int64_t()> clock = {};         // seconds since 1970; none: the computer's own
         double patience = 90;                             // s that a request may take to arrive
-        bool testing = false;                             // fail() works and requests are counted
     };
 
     // Throws std::runtime_error, with words for the player, when the port is taken or the records cannot be opened.
@@ -38,27 +35,6 @@ public:
     int port() const;
     std::string url(std::string_view path = {}) const; // "http://127.0.0.1:PORT" and the path
     void stop();                                       // what was answered is on the disk; twice is harmless
-
-    // For tests: what goes wrong with the requests for one path.
-    struct Fault {
-        enum Kind {
-            None,
-            Silent, // never answers
-            Closes, // ends the connection without a word
-            Cuts    // ends it in the middle of the body
-        } kind = None;
-        double delay = 0;                     // s before the answer
-        int code = 0;                         // 0: as it would be
-        std::optional<std::string> body = {}; // in place of the real one
-        bool lost = false;         // with a fault above: the request is carried out all the same, only its answer suffers
-        bool ranges = true;        // honours "Range"
-        bool acceptRanges = true;  // sends "Accept-Ranges"
-        bool contentLength = true; // says how long the body is
-        int times = -1;            // so many requests, then all is well; -1: until it is taken back
-    };
-    void fail(const std::string& path, const Fault& fault); // "/Gameuser/myid"; one that ends in "*" is a beginning
-    void heal();                                            // takes all faults back
-    int requests(const std::string& path) const;            // how many came, those that failed too
 
 private:
     struct Server;

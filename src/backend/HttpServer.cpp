@@ -6,6 +6,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstring>
+#include <map>
 #include <mutex>
 #include <stdexcept>
 #include <thread>
@@ -76,25 +77,32 @@ Part partOf(std::string_view range, std::uint64_t total) {
     return {from, to - from + 1, true};
 }
 
-// A body without a stated length, or one that breaks off.
-struct Trickle {
-    std::string body;
-    std::size_t cutAt;
-};
-ssize_t readTrickle(void* of, std::uint64_t position, char* buffer, std::size_t most) {
-    const Trickle& trickle = *static_cast<Trickle*>(of);
-    if (position >= trickle.cutAt) return MHD_CONTENT_READER_END_WITH_ERROR;
-    if (position >= trickle.body.size()) return MHD_CONTENT_READER_END_OF_STREAM;
-    std::size_t size = std::min({most, trickle.body.size() - position, trickle.cutAt - position});
-    std::memcpy(buffer, trickle.body.data() + position, size);
-    return static_cast<ssize_t>(size);
+MHD_Response* responseOf(const std::string& body) {
+    return MHD_create_response_from_buffer(body.size(), const_cast<char*>(body.data()), MHD_RESPMEM_MUST_COPY);
 }
 
-std::string readPart(int file, const Part& part) {
-    std::string bytes(part.length, '\0');
-    ssize_t size = pread(file, bytes.data(), bytes.size(), static_cast<off_t>(part.from));
-    bytes.resize(size > 0 ? static_cast<std::size_t>(size) : 0);
-    return bytes;
+// The file, or the part of it that `range` asks for; `code` says which, or why not.
+MHD_Response* responseOf(const std::filesystem::path& path, const std::string& range, int& code) {
+    struct stat about {};
+    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW);
+    if (file >= 0 && (fstat(file, &about) != 0 || !S_ISREG(about.st_mode))) close(std::exchange(file, -1));
+    if (file < 0) {
+        code = 404;
+        return responseOf(std::string());
+    }
+    const auto total = static_cast<std::uint64_t>(about.st_size);
+    const Part part = partOf(range, total);
+    MHD_Response* response = MHD_create_response_from_fd_at_offset64(part.length, file, part.from); // closes it
+    if (!response) {
+        close(file);
+        return nullptr;
+    }
+    MHD_add_response_header(response, MHD_HTTP_HEADER_ACCEPT_RANGES, "bytes");
+    if (!part.partial && !part.outside) return response;
+    code = part.outside ? 416 : 206;
+    const std::string sent = part.outside ? "*" : std::to_string(part.from) + '-' + std::to_string(part.from + part.length - 1);
+    MHD_add_response_header(response, MHD_HTTP_HEADER_CONTENT_RANGE, ("bytes " + sent + '/' + std::to_string(total)).c_str());
+    return response;
 }
 
 } // namespace
@@ -117,8 +125,6 @@ struct HttpServer::Daemon {
     bool ended = false;
     std::map<void*, Line> lines;
     Limiter pace{kRequestsAtOnce, kRequestsPerSecond};
-    std::map<std::string, Backend::Fault> faults;
-    std::map<std::string, int> counts; // both only while testing
 
     // One request, from its first line to its answer.
     struct Call {
@@ -228,15 +234,15 @@ struct HttpServer::Daemon {
         if (const std::string proof = header(connection, MHD_HTTP_HEADER_AUTHORIZATION); proof.starts_with(scheme))
             request.device = proof.substr(scheme.size());
         if (!isHost(request.host)) request.host = "127.0.0.1:" + std::to_string(port);
-        if (options.open && !isInPace(request.address)) return send(connection, *call, {.code = 429}, {});
+        if (options.open && !isInPace(request.address)) return send(connection, *call, {.code = 429});
         if (request.method == "POST") {
             std::string length = header(connection, MHD_HTTP_HEADER_CONTENT_LENGTH);
             std::uint64_t bytes = 0;
             std::from_chars(length.data(), length.data() + length.size(), bytes);
-            if (bytes > kLongestFile + kLongestForm) return send(connection, *call, {.code = 413}, {});
+            if (bytes > kLongestFile + kLongestForm) return send(connection, *call, {.code = 413});
             call->form = MHD_create_post_processor(connection, 4096, &takeField, call);
         } else if (request.method != "GET" && request.method != "HEAD") {
-            return send(connection, *call, {.code = 405}, {});
+            return send(connection, *call, {.code = 405});
         }
         return MHD_YES;
     }
@@ -253,85 +259,16 @@ struct HttpServer::Daemon {
         return MHD_YES;
     }
 
-    std::optional<Backend::Fault> faultOf(const std::string& path) {
-        std::lock_guard lock(mutex);
-        ++counts[path];
-        auto found = faults.find(path);
-        if (found == faults.end())
-            found = std::ranges::find_if(faults, [&](const auto& entry) {
-                return entry.first.ends_with('*') && path.starts_with(entry.first.substr(0, entry.first.size() - 1));
-            });
-        if (found == faults.end() || found->second.times == 0) return {};
-        if (found->second.times > 0) --found->second.times;
-        return found->second;
-    }
-
-    // False when the server ended meanwhile.
-    bool wait(double seconds) {
-        std::unique_lock lock(mutex);
-        return !ending.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return ended; });
-    }
-
     MHD_Result finish(MHD_Connection* connection, Call& call) {
         if (call.form && MHD_destroy_post_processor(std::exchange(call.form, nullptr)) != MHD_YES && !call.refused)
             call.refused = 400;
         expect(connection, kLongestAnswer);
-        Backend::Fault fault;
-        if (options.testing) fault = faultOf(call.request.path).value_or(Backend::Fault());
-        const bool broken =
-            fault.kind == Backend::Fault::Silent || fault.kind == Backend::Fault::Closes || fault.body || fault.code;
-        Reply reply;
-        if (call.refused)
-            reply.code = call.refused;
-        else if (!broken || fault.lost)
-            reply = options.answer(call.request);
-        if (fault.delay > 0 && !wait(fault.delay)) return MHD_NO;
-        if (fault.kind == Backend::Fault::Silent) {
-            wait(3600);
-            return MHD_NO;
-        }
-        if (fault.kind == Backend::Fault::Closes) return MHD_NO;
-        if (fault.body) reply = {.code = 200, .body = *fault.body};
-        if (fault.code) reply.code = fault.code;
-        return send(connection, call, reply, fault);
+        return send(connection, call, call.refused ? Reply{.code = call.refused} : options.answer(call.request));
     }
 
-    MHD_Result send(MHD_Connection* connection, const Call& call, const Reply& reply, const Backend::Fault& fault) {
-        int code = reply.code, file = -1;
-        MHD_Response* response = nullptr;
-        const bool odd = fault.kind == Backend::Fault::Cuts || !fault.contentLength;
-        std::string body = reply.body;
-        if (!reply.file.empty()) {
-            struct stat about {};
-            file = open(reply.file.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW);
-            if (file >= 0 && (fstat(file, &about) != 0 || !S_ISREG(about.st_mode))) close(std::exchange(file, -1));
-            if (file < 0) {
-                code = 404;
-            } else {
-                const auto total = static_cast<std::uint64_t>(about.st_size);
-                Part part = partOf(fault.ranges ? call.request.range : "", total);
-                std::string range = "bytes */" + std::to_string(total);
-                if (part.outside)
-                    code = 416;
-                else if (part.partial)
-                    code = 206;
-                if (part.partial)
-                    range = "bytes " + std::to_string(part.from) + '-' + std::to_string(part.from + part.length - 1) + '/' +
-                            std::to_string(total);
-                if (part.outside || odd) {
-                    if (!part.outside) body = readPart(file, part);
-                    close(std::exchange(file, -1));
-                } else {
-                    response = MHD_create_response_from_fd_at_offset64(part.length, file, part.from); // closes it
-                    if (!response) close(file);
-                }
-                if (!response) response = make(body, fault);
-                if (response && (part.partial || part.outside))
-                    MHD_add_response_header(response, MHD_HTTP_HEADER_CONTENT_RANGE, range.c_str());
-                if (response && fault.acceptRanges) MHD_add_response_header(response, MHD_HTTP_HEADER_ACCEPT_RANGES, "bytes");
-            }
-        }
-        if (!response) response = make(body, fault);
+    MHD_Result send(MHD_Connection* connection, const Call& call, const Reply& reply) {
+        int code = reply.code;
+        MHD_Response* response = reply.file.empty() ? responseOf(reply.body) : responseOf(reply.file, call.request.range, code);
         if (!response) return MHD_NO;
         MHD_add_response_header(response, MHD_HTTP_HEADER_CONTENT_TYPE, reply.type.c_str());
         MHD_add_response_header(response, "X-Content-Type-Options", "nosniff");
@@ -347,19 +284,6 @@ struct HttpServer::Daemon {
                         std::to_string(spent) + " ms");
         }
         return result;
-    }
-
-    static MHD_Response* make(const std::string& body, const Backend::Fault& fault) {
-        if (fault.kind != Backend::Fault::Cuts && fault.contentLength)
-            return MHD_create_response_from_buffer(body.size(), const_cast<char*>(body.data()), MHD_RESPMEM_MUST_COPY);
-        const bool cuts = fault.kind == Backend::Fault::Cuts;
-        auto* trickle = new Trickle{body, cuts ? body.size() / 2 : body.size() + 1};
-        MHD_Response* response =
-            MHD_create_response_from_callback(fault.contentLength ? body.size() : MHD_SIZE_UNKNOWN, 16384, &readTrickle, trickle,
-                                              [](void* of) { delete static_cast<Trickle*>(of); });
-        // The end of the line is the end of the answer: what else comes after it would be taken for the next one.
-        if (response && !fault.contentLength) MHD_add_response_header(response, MHD_HTTP_HEADER_CONNECTION, "close");
-        return response;
     }
 };
 
@@ -395,22 +319,6 @@ void HttpServer::stop() {
     daemon_->ending.notify_all();
     if (daemon_->sweeper.joinable()) daemon_->sweeper.join();
     if (daemon_->daemon) MHD_stop_daemon(std::exchange(daemon_->daemon, nullptr));
-}
-
-void HttpServer::fail(const std::string& path, const Backend::Fault& fault) {
-    std::lock_guard lock(daemon_->mutex);
-    daemon_->faults[path] = fault;
-}
-
-void HttpServer::heal() {
-    std::lock_guard lock(daemon_->mutex);
-    daemon_->faults.clear();
-}
-
-int HttpServer::requests(const std::string& path) const {
-    std::lock_guard lock(daemon_->mutex);
-    auto found = daemon_->counts.find(path);
-    return found == daemon_->counts.end() ? 0 : found->second;
 }
 
 } // namespace backend

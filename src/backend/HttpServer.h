@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -12,11 +11,11 @@
 #include <utility>
 #include <vector>
 
-#include "backend/Backend.h"
+#include "backend/Wire.h"
 
 namespace backend {
 
-using Fields = std::vector<std::pair<std::string, std::string>>; // in the order in which they came
+using wire::Fields;
 
 struct Request {
     std::string method, path; // path: decoded, without the query
@@ -39,7 +38,7 @@ class HttpServer {
 public:
     struct Options {
         int port = 0;
-        bool open = false, testing = false;
+        bool open = false;
         double patience = 90;
         std::function<Reply(const Request&)> answer; // on any thread
         std::function<void(const std::string&)> log; // may be empty
@@ -49,10 +48,6 @@ public:
 
     int port() const { return port_; }
     void stop();
-
-    void fail(const std::string& path, const Backend::Fault& fault);
-    void heal();
-    int requests(const std::string& path) const;
 
 private:
     struct Daemon;

@@ -1,5 +1,5 @@
 #pragma once
-// What the game asks: the kinds of requests, their fields and their order, the encoded envelope, the token.
+// Reads a request as Wire.h describes it: the order of its fields, the envelope, the token.
 
 #include <cstdint>
 #include <string>
@@ -8,23 +8,6 @@
 #include "backend/HttpServer.h"
 
 namespace backend {
-
-enum class Form {
-    Login,   // names a device; no token
-    Player,  // signed for one player
-    Service, // names the player only
-    Probe,   // the size of a file
-    Open     // without fields
-};
-
-// What a request must look like. `fields` are those of its kind in their order: "?" marks one that may be missing, "LIST" names a
-// score list by its key, or by tag, period and date; what stands behind "|" closes the request.
-struct Shape {
-    std::string_view plain, encoded; // the paths of its two forms; "" for none
-    Form form;
-    std::string_view fields = {};
-    bool isAskedAt(std::string_view path) const { return path == plain || path == encoded; }
-};
 
 // A request whose form, order of fields and token are right.
 struct Call {
@@ -41,6 +24,6 @@ struct Keys {
 };
 
 // Reads the request into `call`. The fault of one that is not as it must be, else "".
-std::string understand(const Request& request, const Shape& shape, const Keys& keys, Call& call);
+std::string understand(const Request& request, const wire::Kind& kind, const Keys& keys, Call& call);
 
 } // namespace backend

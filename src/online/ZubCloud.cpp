@@ -1,7 +1,6 @@
 #include "online/ZubCloud.h"
 
 #include <algorithm>
-#include <iterator>
 #include <limits>
 #include <optional>
 #include <string_view>
@@ -23,71 +22,10 @@ using Command = ZubCloud::RequestCommand;
 using Form = ZubCloud::Form;
 using Fields = ZubCloud::Fields;
 
-// --- the kinds of requests
-
-// Who asks stands before a kind's own fields, the version behind them.
-enum class Sender {
-    Login,   // a device
-    Player,  // a player, signed
-    Service, // the fields say it: appid, uid; a header proves it
-    Nobody
-};
-
-// A list of scores has one key, or a tag, a period and a date.
-#define RANK_LIST "rank_key rank_tag rank_type date "
-
-struct Kind {
-    const char *plain, *encoded; // paths; "" when there is no such form
-    Sender sender;
-    const char* fields; // in their order; those without a value are left out
-};
-constexpr Kind kKinds[] = {
-    {"/User/myid", "/Gameuser/myid", Sender::Login, "uuid plat plat_id"},
-    {"/Appdata/commit", "/Gameappdata/commit", Sender::Player, "rk rv expire"},
-    {"/Appdata/hcommit", "/Gameappdata/hcommit", Sender::Player, "rk json expire"},
-    {"/Appdata/get", "/Gameappdata/get", Sender::Player, "rk"},
-    {"/Appdata/hget", "/Gameappdata/hget", Sender::Player, "rk sk"},
-    {"/Appdata/hgetall", "/Gameappdata/hgetall", Sender::Player, "rk"},
-    {"/Appdata/setRankList", "/Gameappdata/setRankList", Sender::Player, RANK_LIST "score expire"},
-    {"/Appdata/getRankRange", "/Gameappdata/getRankRange", Sender::Player, RANK_LIST "start end order"},
-    {"/Appdata/getRankList", "/Gameappdata/getRankList", Sender::Player, RANK_LIST "order num"},
-    {"/Appdata/getRankPageData", "/Gameappdata/getRankPageData", Sender::Player, RANK_LIST "order page pageSize"},
-    {"/Appdata/getScore", "/Gameappdata/getScore", Sender::Player, RANK_LIST},
-    {"/Appdata/getLevel", "/Gameappdata/getLevel", Sender::Player, RANK_LIST},
-    {"/Upload", "/Upload/file", Sender::Player, "file_name expire"},
-    {"/Upload/getFile", "/Upload/getGameFile", Sender::Player, "file_name"},
-    {"/Appdata/getFriendsRank", "/Gameappdata/getFriendsRank", Sender::Player, RANK_LIST "order fb_id plat"},
-    {"/Appdata/setFixedLenRank", "/Gameappdata/setFixedLenRank", Sender::Player, RANK_LIST "score max_len"},
-    {"/Appdata/deleteRankUser", "/Gameappdata/deleteRankUser", Sender::Player, RANK_LIST},
-    {"/Appdata/getRankList_withScore", "/Gameappdata/getRankList_withScore", Sender::Player,
-     RANK_LIST "order num start_score end_score"},
-    {"/api/section/getAwardInfo", "", Sender::Service, "appid tag lid type"},
-    {"/api/redcode/authRedCode", "", Sender::Service, "appid uid redcode callback"},
-    {"/api/index/gettime", "", Sender::Nobody, ""},
-    {"/api/email/getEmailInfo", "", Sender::Service, "appid uid lid"},
-    {"/api/email/getMultiEmailInfo", "", Sender::Service, "appid uid lid"},
-    {"/api/email/delEmailInfo", "", Sender::Service, "appid uid id"},
-    {"/api/email/delMultiEmailInfo", "", Sender::Service, "appid uid id"},
-    {"/api/Notice/getNotInfo", "", Sender::Service, "appid uid lid"},
-    {"/api/campaign/getCampaignInfo", "", Sender::Service, "appid lid"},
-    {"/api/Active/getMultiActiveInfo", "", Sender::Service, "appid uid lid"},
-    {"", "/Gameappdata/getFileSize", Sender::Nobody, "url"},
-    {"/api/Response/addResponse", "", Sender::Service, "appid uid nickname version response"},
-    {"/api/Dot/setLevelDataWithUserInfo", "", Sender::Service, "appid uid version userInfo"},
-    {"/api/redcode/markRedCode", "", Sender::Service, "appid uid redcode id"},
-};
-static_assert(std::size(kKinds) == static_cast<std::size_t>(Command::MarkRedCode) + 1);
-const Kind& kindOf(Command cmd) { return kKinds[static_cast<std::size_t>(cmd)]; }
-
 // --- values
 
 std::string appId() { return VornSdk::GetConfig(VornSdk::CONFIG_KEY_APP_ID); }
 std::string appVersion() { return VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_CODE); }
-
-std::string valueOf(const Fields& values, std::string_view name) {
-    const auto found = std::ranges::find(values, name, &Fields::value_type::first);
-    return found == values.end() ? "" : found->second;
-}
 
 // What the backend would refuse is brought within its bounds; none: the field is left out.
 std::optional<std::string> bounded(Command cmd, Form form, std::string_view name, const std::string& value) {
@@ -116,9 +54,9 @@ std::string envelope(const Fields& fields) {
     return text;
 }
 
-std::string urlOf(const char* path) {
+std::string urlOf(std::string_view path) {
     const std::string base = Servers::url(Servers::Server::backend);
-    return base.empty() ? "" : base + path;
+    return base.empty() ? "" : base + std::string(path);
 }
 
 std::string written(int number) { return std::to_string(number); }
@@ -128,49 +66,23 @@ std::string written(ZubCloud::RankOrder order) { return std::to_string(static_ca
 
 } // namespace
 
-std::string ZubCloud::GetUrlNormal(RequestCommand cmd) { return urlOf(kindOf(cmd).plain); }
-std::string ZubCloud::GetUrlAES(RequestCommand cmd) { return urlOf(kindOf(cmd).encoded); }
+std::string ZubCloud::GetUrlNormal(RequestCommand cmd) { return urlOf(wire::kindOf(cmd).plain); }
+std::string ZubCloud::GetUrlAES(RequestCommand cmd) { return urlOf(wire::kindOf(cmd).encoded); }
 
 Fields ZubCloud::form(RequestCommand cmd, Form form, const Player& player, const Fields& values) {
-    const Kind& kind = kindOf(cmd);
-    const bool encoded = form == Form::Encoded;
-    const Fields app = {{"app_id", appId()}}, version = {{"version", appVersion()}};
-    Fields fields;
-    if (kind.sender == Sender::Player) {
-        const std::string stamp = std::to_string(player.timestampSecond);
-        fields = {
-            {"user_id", player.uniqueUid},
-            {"uuid", player.deviceUid},
-            {"stamp", stamp},
-            {"token", VornSdk::CalculateMD5Hash(player.uniqueUid + Servers::tokenWord() + appId() + player.deviceUid + stamp)}};
-    }
-    for (const std::string& name : text::split(kind.fields, " ")) {
-        if (kind.sender == Sender::Service && name == "appid")
-            add(fields, {{name, appId()}});
-        else if (kind.sender == Sender::Service && name == "version")
-            add(fields, {{name, appVersion()}});
-        else if (std::ranges::count(values, name, &Fields::value_type::first))
-            if (const auto value = bounded(cmd, form, name, valueOf(values, name))) add(fields, {{name, *value}});
-    }
-    const bool signs = kind.sender == Sender::Player || kind.sender == Sender::Login;
-    if (signs) {
-        add(fields, version);
-        if (!encoded)
-            add(fields, {{"debug", "test"}});
-        else if (player.apiVersion != 1)
-            add(fields, {{"v_api", std::to_string(player.apiVersion)}});
-    }
-    if (cmd == RequestCommand::UploadFile) add(fields, {{"file_size", valueOf(values, "file_size")}});
+    Fields all;
+    for (const auto& [name, value] : values)
+        if (const auto sent = bounded(cmd, form, name, value)) all.emplace_back(name, *sent);
+    add(all, {{"app_id", appId()}, {"appid", appId()}, {"version", appVersion()}, {"debug", "test"}});
+    add(all, {{"user_id", player.uniqueUid}, {"uuid", player.deviceUid}, {"stamp", std::to_string(player.timestampSecond)}});
+    all.emplace_back("token", wire::token(all, appId(), Servers::tokenWord()));
+    if (player.apiVersion != 1) all.emplace_back("v_api", std::to_string(player.apiVersion));
 
-    if (!encoded) {
-        if (signs) fields.insert(fields.begin(), app.front());
-        return fields;
-    }
-    Fields outer = app;
-    if (signs) add(outer, version);
-    if (kind.sender == Sender::Player) add(outer, {{"user_id", player.uniqueUid}});
-    add(outer, {{"ciphertext", envelope(fields)}});
-    return outer;
+    const wire::Kind& kind = wire::kindOf(cmd);
+    Fields fields = wire::arrange(wire::orderOf(kind, form, all), all);
+    if (form == Form::Plain) return fields;
+    all.emplace_back("ciphertext", envelope(fields));
+    return wire::arrange(wire::orderAroundEnvelope(kind), all);
 }
 
 void ZubCloud::request(RequestCommand cmd, Form form, const std::string& uniqueUid, Fields values, TextAction listener,
@@ -181,7 +93,7 @@ void ZubCloud::request(RequestCommand cmd, Form form, const std::string& uniqueU
     const Player player{.uniqueUid = uniqueUid, .deviceUid = LocalDB::ownDeviceUid(), .timestampSecond = LocalDB::serverTime};
     ZubHttpHelper::Instance()->MakeRequest(url, std::move(listener), ZubCloud::form(cmd, form, player, values),
                                            std::move(fileBytes), timeoutSecond, ZubHttpHelper::Accept::Success,
-                                           kindOf(cmd).sender == Sender::Service ? "Device " + player.deviceUid : "");
+                                           wire::kindOf(cmd).sender == wire::Sender::Service ? "Device " + player.deviceUid : "");
 }
 
 // --- login

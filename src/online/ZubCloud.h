@@ -2,12 +2,13 @@
 // What the game asks its backend. Each operation sends one request; the listener hears the answer's text, or "" when there is
 // none. What the answers mean, the records say (ZubUserTable.h and its neighbours).
 //
-// A new kind of request is a row in the table of ZubCloud.cpp and a line here.
+// A new kind of request is a row in the table of backend/Wire.cpp and a line here.
 
 #include <cstdint>
 #include <optional>
 #include <string>
 
+#include "backend/Wire.h"
 #include "core/Action.h"
 #include "engine/Names.h"
 #include "engine/Task.h"
@@ -15,12 +16,7 @@
 
 class ZubCloud {
 public:
-    // Numbers and names are those of the protocol.
-    NESTED_ENUM(RequestCommand, GetUniqueUid, UploadStringData, UploadJsonData, GetStringData, GetJsonData, GetAllInnerJsonData,
-                UploadScore, GetDynamicRankList, GetRankList, GetPageRankList, GetUserScore, GetUserRankIdx, UploadFile,
-                GetFileUrl, GetFriendRankList, UploadScoreLimitCount, DeleteRankUserData, GetRankListWithScore, GetRankRewardInfo,
-                VerifyCDKey, GetServerTime, GetMail, GetMultiLangMail, DelMail, DelMultiLangMail, GetNotice, GetActivity,
-                GetMultiLangActivity, GetFileSize, UserFeedback, UploadStatistics, MarkRedCode)
+    using RequestCommand = wire::Command;
     NESTED_ENUM(RankOrder, Desc = 1, Asc)
     NESTED_ENUM(RankType, day, week, month, allrak)
     NESTED_ENUM(PlatFormType, none, facebook, twitter, google)
@@ -79,7 +75,7 @@ public:
     Task RequestIpAddress(TextAction listener, int timeoutSecond = 10);
 
     // --- the form of requests
-    enum class Form { Plain, Encoded };
+    using Form = wire::Form;
     using Fields = WebRequest::Fields;
     struct Player { // whom a request is about, and who asks
         std::string uniqueUid, deviceUid;

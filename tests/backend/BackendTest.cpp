@@ -9,6 +9,7 @@
 
 #include "Visitor.h"
 #include "backend/Backend.h"
+#include "testkit/FaultyBackend.h"
 #include "testkit/Paths.h"
 
 namespace {
@@ -132,15 +133,15 @@ TEST(Backend, RanksThePlayers) {
 // What tests of the game ask for: each kind of trouble by path, and all well again afterwards.
 TEST(Backend, FailsAsTold) {
     const RecordsFolder folder;
-    Backend server({.records = folder.path, .tokenWord = Visitor::kWord, .testing = true});
+    FaultyBackend server({.records = folder.path, .tokenWord = Visitor::kWord});
     httplib::Client http("127.0.0.1", server.port());
     http.set_read_timeout(1);
     const std::string clock = "/api/index/gettime";
     auto get = [&] { return http.Get(clock); };
 
-    server.fail(clock, {.kind = Backend::Fault::Closes});
+    server.fail(clock, {.kind = FaultyBackend::Fault::Closes});
     EXPECT_FALSE(get());
-    server.fail(clock, {.kind = Backend::Fault::Cuts});
+    server.fail(clock, {.kind = FaultyBackend::Fault::Cuts});
     EXPECT_FALSE(get());
     server.fail(clock, {.code = 500, .body = "no"});
     ASSERT_TRUE(get());
@@ -150,7 +151,7 @@ TEST(Backend, FailsAsTold) {
     server.fail(clock, {.body = "", .times = 1});
     EXPECT_EQ(get()->body, "");
     EXPECT_GT(std::stoll(get()->body), 1700000000);
-    server.fail(clock, {.kind = Backend::Fault::Silent});
+    server.fail(clock, {.kind = FaultyBackend::Fault::Silent});
     EXPECT_FALSE(get());
     server.fail(clock, {.delay = 0.3});
     EXPECT_TRUE(get());
@@ -160,7 +161,7 @@ TEST(Backend, FailsAsTold) {
     server.heal();
     Visitor anna(server.port(), "device-anna");
     ASSERT_TRUE(anna.signIn());
-    server.fail("/Gameappdata/hcommit", {.kind = Backend::Fault::Closes, .lost = true});
+    server.fail("/Gameappdata/hcommit", {.kind = FaultyBackend::Fault::Closes, .lost = true});
     EXPECT_TRUE(anna.ask("/Gameappdata/hcommit", anna.uid, {{"rk", "U9172_"}, {"json", R"({"name":"Anna"})"}}).is_null());
     EXPECT_EQ(anna.ask("/Gameappdata/hget", anna.uid, {{"rk", "U9172_"}, {"sk", "name"}})["data"][anna.uid], "Anna");
 }
@@ -361,7 +362,7 @@ TEST(Backend, OffersContentInParts) {
     std::filesystem::create_directories(folder.path / "bundles/Android@v1");
     const std::string bytes = "0123456789";
     std::ofstream(folder.path / "bundles/Android@v1/car@1a") << bytes;
-    Backend server({.records = folder.path / "own", .bundles = folder.path / "bundles", .testing = true});
+    Backend server({.records = folder.path / "own", .bundles = folder.path / "bundles"});
     httplib::Client http("127.0.0.1", server.port());
     const std::string path = "/9172/Android@v1/car@1a";
     auto head = http.Head(path);
@@ -380,8 +381,9 @@ TEST(Backend, OffersContentInParts) {
         EXPECT_EQ(part->status, code) << range;
         EXPECT_EQ(part->body, body) << range;
     }
-    server.fail("/9172/*", {.ranges = false, .acceptRanges = false, .contentLength = false});
-    auto whole = http.Get(path, {{"Range", "bytes=4-10"}});
+    FaultyBackend simple({.records = folder.path / "other", .bundles = folder.path / "bundles"});
+    simple.fail("/9172/*", {.ranges = false, .acceptRanges = false, .contentLength = false});
+    auto whole = httplib::Client("127.0.0.1", simple.port()).Get(path, {{"Range", "bytes=4-10"}});
     ASSERT_TRUE(whole);
     EXPECT_EQ(whole->status, 200);
     EXPECT_EQ(whole->body, bytes);

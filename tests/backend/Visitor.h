@@ -8,10 +8,9 @@
 
 #include <unistd.h>
 
-#include <httplib.h>
-
 #include "engine/io/Hash.h"
 #include "engine/io/Json.h"
+#include "testkit/Httplib.h"
 
 // The records of one test, gone with it.
 struct RecordsFolder {

@@ -5,7 +5,6 @@
 
 #include <gtest/gtest.h>
 
-#include "backend/Backend.h"
 #include "content/AssetBundleTool.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
@@ -15,6 +14,7 @@
 #include "engine/io/Json.h"
 #include "engine/io/Pack.h"
 #include "engine/io/Resources.h"
+#include "testkit/FaultyBackend.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 
@@ -29,7 +29,7 @@ struct Content : testing::Test {
     GameRun game;
     const std::filesystem::path offered = newStore();
     const std::filesystem::path place = offered / "bundles/Android@v1";
-    Backend server{{.records = offered / "own", .bundles = offered / "bundles", .testing = true}};
+    FaultyBackend server{{.records = offered / "own", .bundles = offered / "bundles"}};
     Json list = Json::array();
     const std::string track = offer("track_far", "Scenes/Faraway.xml", {}), car = offer("car_new", "Cars/New/show.mesh", {track});
     AssetBundleTool* tool = nullptr;

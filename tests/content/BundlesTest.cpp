@@ -35,7 +35,7 @@ TEST_F(Content, ABadTransferIsRefusedAndFetchedAgain) {
     const std::string path = "/9172/Android@v1/" + track, whole = read(place / track);
     std::string forged = whole;
     forged[forged.size() / 2] ^= 1;
-    auto attempt = [&](const char* what, const Backend::Fault& fault, const std::string& partial, bool fails) {
+    auto attempt = [&](const char* what, const FaultyBackend::Fault& fault, const std::string& partial, bool fails) {
         SCOPED_TRACE(what);
         std::filesystem::remove(cached(track));
         std::filesystem::remove(cached(track + ".tmp"));
@@ -49,8 +49,8 @@ TEST_F(Content, ABadTransferIsRefusedAndFetchedAgain) {
         EXPECT_EQ(read(cached(track)), whole);
         EXPECT_EQ(RequestSlot::inFlight(), 0);
     };
-    attempt("cut", {.kind = Backend::Fault::Cuts}, "", true);
-    attempt("closed", {.kind = Backend::Fault::Closes}, "", true);
+    attempt("cut", {.kind = FaultyBackend::Fault::Cuts}, "", true);
+    attempt("closed", {.kind = FaultyBackend::Fault::Closes}, "", true);
     attempt("missing", {.code = 404}, "", true);
     attempt("forged", {.body = forged}, "", true);
     attempt("another length", {.body = std::string(5000, 'x')}, "", true);

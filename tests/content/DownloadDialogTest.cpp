@@ -27,7 +27,7 @@ TEST_F(Dialog, FetchesATrackAndCloses) {
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     picture("offer");
 
-    server.fail("/9172/Android@v1/" + track, {.kind = Backend::Fault::Cuts});
+    server.fail("/9172/Android@v1/" + track, {.kind = FaultyBackend::Fault::Cuts});
     game.tap(body + "DownloadBtn");
     EXPECT_TRUE(wait([&] { return dialog->downloadState == DownloadABDlg::DownloadState::CheckSizeComplete; }));
     picture("failed");

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "backend/Backend.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/services/Servers.h"
@@ -15,6 +14,7 @@
 #include "engine/io/Json.h"
 #include "engine/ui/Ui.h"
 #include "testkit/Answers.h"
+#include "testkit/FaultyBackend.h"
 #include "testkit/Garage.h"
 #include "testkit/Paths.h"
 #include "ui/NoticeManager.h"
@@ -25,7 +25,7 @@ namespace {
 using Faults = GameRun::Faults;
 
 struct OnlineWindows : testing::Test {
-    Backend server{{.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = tokenWord(), .testing = true}};
+    FaultyBackend server{{.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = tokenWord()}};
     GameRun game;
     static constexpr const char* deletion = "/api/email/delEmailInfo";
 

@@ -2,20 +2,20 @@
 
 #include <gtest/gtest.h>
 
-#include "backend/Backend.h"
 #include "events/CasinoSearch.h"
 #include "online/Online.h"
 #include "online/ParsePlayer.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 #include "testkit/Answers.h"
+#include "testkit/FaultyBackend.h"
 
 namespace {
 
 constexpr const char* kKey = "E9172_casinoT";
 
 struct Rivals : Online {
-    Backend backend{{.records = newStore(), .tokenWord = "gravel", .testing = true}};
+    FaultyBackend backend{{.records = newStore(), .tokenWord = "gravel"}};
     CasinoSearch search;
     std::optional<std::string> found; // names
 
@@ -70,7 +70,7 @@ TEST_F(Rivals, SilenceEndsWithTheTimeOutAndAStoppedSearchHearsNothing) {
     wait([frames = 0]() mutable { return ++frames > 300; });
     search.step(20);
     EXPECT_FALSE(found);
-    backend.fail("*", {.kind = Backend::Fault::Silent});
+    backend.fail("*", {.kind = FaultyBackend::Fault::Silent});
     begin(190, 220);
     search.step(12);
     EXPECT_FALSE(found);

@@ -4,7 +4,6 @@
 
 #include <fmt/format.h>
 
-#include "backend/Backend.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/config/CarCatalogue.h"
@@ -20,6 +19,7 @@
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 #include "testkit/Answers.h"
+#include "testkit/FaultyBackend.h"
 #include "testkit/Garage.h"
 #include "testkit/Paths.h"
 #include "ui/UIManager.h"
@@ -47,7 +47,7 @@ struct Season : XGameConfigs::BattlePassEvent {
 
 // Only those whom the test lets in stand on this server.
 struct Duels : testing::Test {
-    Backend server{{.records = newStore(), .tokenWord = tokenWord(), .testing = true}};
+    FaultyBackend server{{.records = newStore(), .tokenWord = tokenWord()}};
     GameRun game;
     std::optional<Season> season;
     UIEventBattle* screen = nullptr;
@@ -122,7 +122,7 @@ TEST_F(Duels, OpponentsOfTheLeaderboardPageByPage) {
 }
 
 TEST_F(Duels, ThereIsAlwaysSomebodyToRace) {
-    server.fail("/*", {.kind = Backend::Fault::Closes});
+    server.fail("/*", {.kind = FaultyBackend::Fault::Closes});
     open();
     ASSERT_TRUE(found()) << "long before the patience of ten seconds ends";
     EXPECT_EQ(screen->opponentUserPlayer, XGlobal::dummyAIParsePlayer_New);

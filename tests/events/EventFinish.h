@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include "backend/Backend.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/services/Servers.h"
@@ -13,6 +12,7 @@
 #include "online/ParsePlayer.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
+#include "testkit/FaultyBackend.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 #include "testkit/Paths.h"
@@ -21,7 +21,7 @@
 struct EventRace {
     using League = XGameConfigs::EventLevelType;
     GameRun game;
-    std::unique_ptr<Backend> server; // from the login on
+    std::unique_ptr<FaultyBackend> server; // from the login on
 
     explicit EventRace(GameOptions options = {.scene = "Garage"}) : game(std::move(options)) {
         game.runUntil([] { return XGlobal::aiGenerated; }, 5, "the configuration");
@@ -48,11 +48,10 @@ struct EventRace {
         return game.await(condition, 0.02f, static_cast<int>(limit / 0.02f));
     }
     void logIn() {
-        server = std::make_unique<Backend>(Backend::Options{.records = newStore(),
-                                                            .data = dataFolder() + "/Backend",
-                                                            .tokenWord = Servers::tokenWord(),
-                                                            .appId = VornSdk::GetConfig(VornSdk::CONFIG_KEY_APP_ID),
-                                                            .testing = true});
+        server = std::make_unique<FaultyBackend>(Backend::Options{.records = newStore(),
+                                                                  .data = dataFolder() + "/Backend",
+                                                                  .tokenWord = Servers::tokenWord(),
+                                                                  .appId = VornSdk::GetConfig(VornSdk::CONFIG_KEY_APP_ID)});
         Servers::common = server->url();
         XGlobal::loginZubCloud();
         EXPECT_TRUE(wait([] { return XGlobal::myselfPlayer != nullptr; }));

@@ -5,20 +5,18 @@
 #include <algorithm>
 
 #include "EventWindows.h"
-#include "backend/Backend.h"
 #include "core/services/Servers.h"
 #include "engine/io/Http.h"
 #include "events/season/UIEventBattleRank.h"
 #include "events/season/UIEventBattleRankItem.h"
 #include "online/ParsePlayer.h"
+#include "testkit/FaultyBackend.h"
 
 namespace {
 
 struct Leaderboard : EventWindows {
-    Backend server{{.records = newStore(),
-                    .data = dataFolder() + "/Backend",
-                    .tokenWord = VornSdk::GetServer("tokenWord"),
-                    .testing = true}};
+    FaultyBackend server{
+        {.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = VornSdk::GetServer("tokenWord")}};
     static constexpr const char* pages = "/Gameappdata/getRankPageData";
     ~Leaderboard() override { Servers::common.clear(); }
 
@@ -70,7 +68,7 @@ TEST_F(Leaderboard, ComesInPagesAndShowsThePlayersOwnPlace) {
 
 TEST_F(Leaderboard, AFailedFirstPageIsAskedForAgain) {
     logIn();
-    Backend::Fault fault;
+    FaultyBackend::Fault fault;
     fault.code = 500, fault.times = 1;
     server.fail(pages, fault);
     open(UIScreen::EventRank);

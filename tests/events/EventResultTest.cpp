@@ -253,7 +253,7 @@ TEST(EventResult, ADuelRanksCarsByTheFigureThatOpponentsAreLookedForBy) {
 
 // Nobody waits long for a bad server, and no coin depends on it.
 TEST(EventResult, ABadServerHoldsNobody) {
-    using Fault = Backend::Fault;
+    using Fault = FaultyBackend::Fault;
     struct Case {
         const char* what;
         Fault fault;

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "backend/Backend.h"
 #include "online/Online.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
+#include "testkit/FaultyBackend.h"
 #include "testkit/Paths.h"
 
 namespace {
@@ -18,7 +18,7 @@ struct RealBackend : Online {
         EXPECT_TRUE(wait([] { return XGlobal::myselfPlayer != nullptr; }, 10));
         EXPECT_TRUE(wait([] { return !XGlobal::mailDataList.empty() && RequestSlot::inFlight() == 0; }, 10));
     }
-    Backend backend{{.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = "gravel", .testing = true}};
+    FaultyBackend backend{{.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = "gravel"}};
 };
 
 TEST_F(RealBackend, UnderstandsEveryOperation) {
@@ -54,7 +54,7 @@ TEST_F(RealBackend, ALostAnswerCostsNothingAndPaysNothingTwice) {
     const float before = LocalDB::gold;
     const std::string mail = XGlobal::mailDataList.front().mailId;
     for (const char* path : {"/api/email/delEmailInfo", "/api/redcode/markRedCode"})
-        backend.fail(path, {.kind = Backend::Fault::Closes, .lost = true});
+        backend.fail(path, {.kind = FaultyBackend::Fault::Closes, .lost = true});
     int answers = 0;
     XGlobal::claimMail(mail, [&](bool given) { answers += !given; });
     XGlobal::redeemCode("FIRSTGEAR", [&](XGlobal::CodeResult result) { answers += result == XGlobal::CodeResult::NotMarked; });

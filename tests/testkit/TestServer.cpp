@@ -8,9 +8,9 @@
 #include <thread>
 
 #include <fmt/format.h>
-#include <httplib.h>
 
 #include "engine/Text.h"
+#include "testkit/Httplib.h"
 
 namespace {
 
@@ -84,7 +84,7 @@ struct TestServer::Server : httplib::Server {
 
     Server() {
         setenv("no_proxy", "127.0.0.1", 1);
-        new_task_queue = [] { return new httplib::ThreadPool(16); };
+        new_task_queue = [] { return new httplib::ThreadPool(32); };
         Get(".*", understand);
         Post(".*", understand);
         port = bind_to_any_port("127.0.0.1");
@@ -122,6 +122,7 @@ struct TestServer::Server : httplib::Server {
         requests.push_back(arriving);
         mostAtOnce = std::max(mostAtOnce, ++running);
         auto found = handlers.find(arriving.path);
+        if (found == handlers.end()) found = handlers.find("*");
         TestServer::Handler handler;
         if (found != handlers.end()) handler = found->second;
         lock.unlock();
@@ -144,6 +145,7 @@ struct TestServer::Server : httplib::Server {
 TestServer::TestServer() : server_(std::make_unique<Server>()) {}
 TestServer::~TestServer() = default;
 
+int TestServer::port() const { return server_->port; }
 std::string TestServer::url(const std::string& path) const { return fmt::format("http://127.0.0.1:{}{}", server_->port, path); }
 
 void TestServer::on(const std::string& path, Reply reply) {

@@ -40,8 +40,9 @@ public:
 
     TestServer();
     ~TestServer();
+    int port() const;
     std::string url(const std::string& path) const;
-    void on(const std::string& path, Reply reply); // anything else gets 404
+    void on(const std::string& path, Reply reply); // anything else gets what "*" says, or 404
     void handle(const std::string& path, Handler handler);
     std::vector<Request> requests() const; // in the order they came
     int mostAtOnce() const;                // requests that were being answered side by side

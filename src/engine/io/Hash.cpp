@@ -1,126 +1,43 @@
 #include "engine/io/Hash.h"
 
-#include <array>
-#include <bit>
-#include <cmath>
+#include <algorithm>
 #include <cstdint>
+#include <span>
+#include <stdexcept>
+
+#include <fmt/format.h>
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
 
 namespace hash {
 namespace {
 
 constexpr std::string_view kBase64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-// RFC 1321: the integer part of 2^32 * |sin(i + 1)|.
-const std::array<std::uint32_t, 64> kSines = [] {
-    std::array<std::uint32_t, 64> table{};
-    for (int i = 0; i < 64; ++i) table[i] = static_cast<std::uint32_t>(std::floor(std::fabs(std::sin(i + 1.0)) * 4294967296.0));
-    return table;
-}();
-constexpr int kTurns[4][4] = {{7, 12, 17, 22}, {5, 9, 14, 20}, {4, 11, 16, 23}, {6, 10, 15, 21}};
+// Looked up once and kept to the end: a server's threads may still be at work when the process exits.
+const EVP_MD* method(const char* name) {
+    OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+    return EVP_MD_fetch(nullptr, name, nullptr);
+}
 
-void addBlock(std::array<std::uint32_t, 4>& state, const char* block) {
-    std::uint32_t words[16];
-    for (int i = 0; i < 64; ++i) {
-        if (i % 4 == 0) words[i / 4] = 0;
-        words[i / 4] |= static_cast<std::uint32_t>(static_cast<unsigned char>(block[i])) << (i % 4 * 8);
-    }
-    auto [a, b, c, d] = state;
-    for (int i = 0; i < 64; ++i) {
-        std::uint32_t mixed = 0;
-        int word = 0;
-        switch (i / 16) {
-        case 0:
-            mixed = (b & c) | (~b & d), word = i;
-            break;
-        case 1:
-            mixed = (d & b) | (~d & c), word = (5 * i + 1) % 16;
-            break;
-        case 2:
-            mixed = b ^ c ^ d, word = (3 * i + 5) % 16;
-            break;
-        case 3:
-            mixed = c ^ (b | ~d), word = 7 * i % 16;
-            break;
-        }
-        std::uint32_t turned = b + std::rotl(a + mixed + kSines[i] + words[word], kTurns[i / 16][i % 4]);
-        a = d, d = c, c = b, b = turned;
-    }
-    state[0] += a, state[1] += b, state[2] += c, state[3] += d;
+std::string digestBy(const EVP_MD* method, std::string_view bytes) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    if (!method || !EVP_Digest(bytes.data(), bytes.size(), digest, &size, method, nullptr))
+        throw std::runtime_error("the system's libcrypto offers no MD5 or no SHA-256");
+    return fmt::format("{:02x}", fmt::join(std::span(digest, size), ""));
 }
 
 } // namespace
 
 std::string md5(std::string_view bytes) {
-    std::array<std::uint32_t, 4> state = {0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476};
-    std::size_t whole = bytes.size() / 64 * 64;
-    for (std::size_t i = 0; i < whole; i += 64) addBlock(state, bytes.data() + i);
-
-    std::string tail(bytes.substr(whole));
-    tail += '\x80';
-    tail.resize(tail.size() <= 56 ? 56 : 120);
-    for (int i = 0; i < 8; ++i) tail += static_cast<char>(static_cast<std::uint64_t>(bytes.size()) * 8 >> 8 * i);
-    for (std::size_t i = 0; i < tail.size(); i += 64) addBlock(state, tail.data() + i);
-
-    std::string digits;
-    for (int i = 0; i < 16; ++i) {
-        unsigned byte = state[i / 4] >> (i % 4 * 8) & 0xFF;
-        digits += "0123456789abcdef"[byte >> 4];
-        digits += "0123456789abcdef"[byte & 15];
-    }
-    return digits;
+    static const EVP_MD* const kept = method("MD5");
+    return digestBy(kept, bytes);
 }
 
-// FIPS 180-4.
 std::string sha256(std::string_view bytes) {
-    static const auto constants = [] { // the first 32 binary places of the roots of the first primes
-        auto places = [](double root) { return static_cast<std::uint32_t>((root - std::floor(root)) * 4294967296.0); };
-        struct {
-            std::array<std::uint32_t, 64> cube;
-            std::array<std::uint32_t, 8> square;
-        } roots{};
-        for (std::size_t number = 2, found = 0; found < 64; ++number) {
-            bool prime = true;
-            for (std::size_t i = 2; i * i <= number; ++i) prime = prime && number % i != 0;
-            if (!prime) continue;
-            if (found < 8) roots.square[found] = places(std::sqrt(number));
-            roots.cube[found++] = places(std::cbrt(number));
-        }
-        return roots;
-    }();
-    std::array<std::uint32_t, 8> state = constants.square;
-    auto add = [&](const char* block) {
-        std::uint32_t words[64];
-        for (int i = 0; i < 16; ++i) {
-            words[i] = 0;
-            for (int j = 0; j < 4; ++j) words[i] = words[i] << 8 | static_cast<unsigned char>(block[i * 4 + j]);
-        }
-        for (int i = 16; i < 64; ++i) {
-            const std::uint32_t near = words[i - 2], far = words[i - 15];
-            words[i] = words[i - 16] + (std::rotr(far, 7) ^ std::rotr(far, 18) ^ far >> 3) + words[i - 7] +
-                       (std::rotr(near, 17) ^ std::rotr(near, 19) ^ near >> 10);
-        }
-        auto [a, b, c, d, e, f, g, h] = state;
-        for (int i = 0; i < 64; ++i) {
-            const std::uint32_t first =
-                h + (std::rotr(e, 6) ^ std::rotr(e, 11) ^ std::rotr(e, 25)) + ((e & f) ^ (~e & g)) + constants.cube[i] + words[i];
-            const std::uint32_t second = (std::rotr(a, 2) ^ std::rotr(a, 13) ^ std::rotr(a, 22)) + ((a & b) ^ (a & c) ^ (b & c));
-            h = g, g = f, f = e, e = d + first, d = c, c = b, b = a, a = first + second;
-        }
-        const std::uint32_t mixed[8] = {a, b, c, d, e, f, g, h};
-        for (int i = 0; i < 8; ++i) state[i] += mixed[i];
-    };
-    const std::size_t whole = bytes.size() / 64 * 64;
-    for (std::size_t i = 0; i < whole; i += 64) add(bytes.data() + i);
-    std::string tail(bytes.substr(whole));
-    tail += '\x80';
-    tail.resize(tail.size() <= 56 ? 56 : 120);
-    for (int i = 56; i >= 0; i -= 8) tail += static_cast<char>(static_cast<std::uint64_t>(bytes.size()) * 8 >> i);
-    for (std::size_t i = 0; i < tail.size(); i += 64) add(tail.data() + i);
-
-    std::string text;
-    for (std::uint32_t word : state)
-        for (int i = 28; i >= 0; i -= 4) text += "0123456789abcdef"[word >> i & 15];
-    return text;
+    static const EVP_MD* const kept = method("SHA256");
+    return digestBy(kept, bytes);
 }
 
 std::string base64(std::string_view bytes) {
