@@ -245,6 +245,11 @@ float TrackLine::distanceTo(Vec2 position) const {
     return glm::length(position - Vec2(p.x, p.z));
 }
 
+float TrackLine::beyondEdge(Vec2 position) const {
+    const Sample s = at(nearest(position).distance);
+    return glm::length(position - Vec2(s.position.x, s.position.z)) - s.width / 2;
+}
+
 float TrackLine::tightestRadius(float* where) const {
     float sharpest = 1e-6f;
     for (const Sample& s : samples_)

@@ -42,6 +42,7 @@ public:
     Vec3 point(float distance, float side, float up = 0) const;
     Place nearest(Vec2 position) const;
     float distanceTo(Vec2 position) const; // to the centre line, in the plane
+    float beyondEdge(Vec2 position) const; // metres from the drivable edge, negative on the road
     float tightestRadius(float* where = nullptr) const;
     float tightestVerticalRadius(float* where = nullptr) const;
     float cornerDistance(std::size_t i) const { return cornerDistance_[i]; } // middle of the bend

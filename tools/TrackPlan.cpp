@@ -120,7 +120,7 @@ TrackPlan TrackPlan::read(const Description& from) {
                 Vec3 p = own.line.at(s).position;
                 TrackLine::Place place = other.line.nearest({p.x, p.z});
                 float step = std::abs(other.line.at(place.distance).position.y - p.y);
-                if (std::abs(place.side) < kNarrowest && step > 1)
+                if (std::abs(place.side) < (own.line.at(s).width + other.line.at(place.distance).width) / 2 && step > 1)
                     d.fail("corners", metres(s) + " after the finish the variants meet at heights that differ by " +
                                           std::to_string(step).substr(0, 4) + " m");
             }
@@ -168,7 +168,8 @@ TrackPlan TrackPlan::read(const Description& from) {
         item.kind = kinds[d.choice("item", kinds)];
         item.at = onTrack(d, "at", item.variant);
         item.side = d.number("side", 0);
-        if (std::abs(item.side) > kNarrowest / 2 - 1) d.fail("side", "lies beside the road");
+        if (std::abs(item.side) > plan.variants[item.variant].line.at(item.at).width / 2 - 1)
+            d.fail("side", "lies beside the road");
         if (item.kind == "GuidePost") item.sign = d.text("sign");
         plan.items.push_back(item);
     }
@@ -200,23 +201,41 @@ TrackPlan TrackPlan::read(const Description& from) {
 // Whoever leans on a barrier round a bend runs into them; whoever keeps to the road does not.
 void TrackPlan::lineBends(float every) {
     if (every <= 0) return;
-    std::vector<Vec3> placed;
     for (std::size_t v = 0; v < variants.size(); ++v)
-        for (std::size_t i = 0; i < variants[v].corners.size(); ++i) {
-            const Variant& variant = variants[v];
-            const float turn = TrackLine::turnDegrees(variant.corners, i), side = turn > 0 ? -1.0f : 1.0f;
-            if (std::abs(turn) < 20) continue;
-            const float half = std::abs(turn) * kDegToRad * variant.corners[i].radius / 2,
-                        middle = variant.line.cornerDistance(i);
-            for (float along = middle - half + every; along < middle + half + every; along += every) {
-                const float at = maths::repeat(along, variant.line.length()), beside = side * (kNarrowest / 2 + kVerge - 0.7f);
-                const Vec3 place = variant.line.point(at, beside);
-                const auto isNear = [&](Vec3 other) { return glm::distance(place, other) < every / 2; };
-                if (std::ranges::any_of(placed, isNear)) continue; // variants share roads
-                placed.push_back(place);
-                items.push_back({"Obstacle", v, at, beside, ""});
+        for (const TrackBend& bend : variants[v].bends()) {
+            if (std::abs(bend.turn) < 20) continue;
+            const TrackLine& line = variants[v].line;
+            for (float along = bend.from + every; along < bend.to + every; along += every) {
+                const TrackLine::Sample s = line.at(along);
+                const Item bumper{"Bumper", v, s.distance, (bend.turn > 0 ? -1.0f : 1.0f) * (s.width / 2 + kVerge - 0.7f), ""};
+                const auto isThere = [&](const Item& other) { // variants share roads
+                    return other.kind == bumper.kind && liesOn(other, v) &&
+                           glm::distance(placeOf(other), placeOf(bumper)) < every / 2;
+                };
+                if (std::ranges::none_of(items, isThere)) items.push_back(bumper);
             }
         }
+}
+
+std::vector<TrackBend> TrackPlan::Variant::bends() const {
+    std::vector<TrackBend> all;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        if (corners[i].radius <= 0) continue;
+        const float turn = TrackLine::turnDegrees(corners, i), half = std::abs(turn) * kDegToRad * corners[i].radius / 2;
+        all.push_back({line.cornerDistance(i) - half, line.cornerDistance(i) + half, corners[i].radius, turn});
+    }
+    return all;
+}
+
+Vec3 TrackPlan::placeOf(const Item& item) const { return variants[item.variant].line.point(item.at, item.side); }
+
+bool TrackPlan::liesOn(const Item& item, std::size_t variant) const {
+    if (variant == item.variant) return true;
+    const Vec3 place = placeOf(item);
+    const TrackLine::Place there = variants[variant].line.nearest({place.x, place.z});
+    const TrackLine::Sample own = variants[item.variant].line.at(item.at), other = variants[variant].line.at(there.distance);
+    const float fromEdge = own.width / 2 - std::abs(item.side), fromOtherEdge = other.width / 2 - std::abs(there.side);
+    return std::abs(fromEdge - fromOtherEdge) < 0.3f && std::abs(other.position.y - place.y) < 0.3f;
 }
 
 RoadCharacter TrackPlan::character(std::size_t variant, float distance) const {
@@ -241,7 +260,10 @@ RoadCharacter TrackPlan::character(std::size_t variant, float distance) const {
 float TrackPlan::ground(std::size_t variant, const TrackLine::Sample& road) const {
     if (stretches.empty()) return road.position.y;
     const TrackStretch* deck = character(variant, road.distance).deck;
-    return deck ? std::min(deck->land, road.position.y) : road.position.y;
+    if (!deck || deck->land >= road.position.y) return road.position.y;
+    if (deck->banks <= 0) return deck->land;
+    const float along = variants[deck->variant].line.nearest({road.position.x, road.position.z}).distance;
+    return glm::mix(road.position.y, deck->land, glm::smoothstep(0.0f, deck->banks, deck->fromEnds(along)));
 }
 
 float TrackPlan::gap(Vec2 position) const { return gapTo(position, true); }

@@ -29,11 +29,19 @@ constexpr float kOpenDeck = 2.6f;     // metres above the ground from which one 
 constexpr float kBarrierFriction = 5; // against a car's smooth 0.05; rougher ones hold its nose in the barrier until it stands
 } // namespace track_rules
 
+struct TrackBend {
+    float from = 0, to = 0; // metres after the finish
+    float radius = 0;       // metres
+    float turn = 0;         // degrees, positive to the right
+    bool asksForDrift() const { return std::abs(turn) >= track_rules::kDriftTurn && radius <= track_rules::kDriftBend; }
+};
+
 struct TrackPlan {
     struct Variant {
         std::string suffix; // "" long, "s" short
         std::vector<TrackLine::Corner> corners;
         TrackLine line; // distance 0 is the finish
+        std::vector<TrackBend> bends() const;
     };
     // A variant's road driven the other way, as a road of its own.
     struct Reversed {
@@ -56,7 +64,7 @@ struct TrackPlan {
         Description written; // for messages
     };
     struct Item {
-        std::string kind; // member of Item::ItemType
+        std::string kind; // member of Item::ItemType, or "Bumper"
         std::size_t variant = 0;
         float at = 0, side = 0; // metres after the finish, metres right of the middle
         std::string sign;       // guide posts: member of GuidePostType
@@ -80,6 +88,8 @@ struct TrackPlan {
 
     static TrackPlan read(const Description& from);
 
+    Vec3 placeOf(const Item& item) const;
+    bool liesOn(const Item& item, std::size_t variant) const; // its own, or one that shares the road there
     float gap(Vec2 position) const;       // metres beyond the drivable edge of the nearest road, negative on it
     float groundGap(Vec2 position) const; // the same of roads that lie on the ground
     RoadCharacter character(std::size_t variant, float distance) const;
@@ -88,5 +98,5 @@ struct TrackPlan {
 
 private:
     float gapTo(Vec2 position, bool withDecks) const;
-    void lineBends(float every); // obstacles at the foot of the barriers outside bends, metres between them
+    void lineBends(float every); // bumpers at the foot of the barriers outside bends, metres between them
 };

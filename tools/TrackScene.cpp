@@ -325,6 +325,7 @@ private:
         startShow(driven.line);
         guidePosts(driven);
         jumpBoards(driven.line, back);
+        obstacles("OwnItems", [&](const TrackPlan::Item& item) { return plan_.liesOn(item, index) && !isShared(item); });
         mapLine(line, tag);
         xml_.open("object", named("Ending", at(line.at(0), line.at(0).position)));
         xml_.single("object", named("yanhua", "use=\"Effects/Fireworks\" active=\"false\""));
@@ -390,7 +391,7 @@ private:
                 std::vector<std::uint32_t> kept;
                 auto outside = [&](std::uint32_t v) {
                     Vec3 p = branch.vertices[v].position;
-                    return own.distanceTo({p.x, p.z}) > kNarrowest / 2 - 1;
+                    return own.beyondEdge({p.x, p.z}) > -1;
                 };
                 for (std::size_t k = 0; k + 2 < branch.indices.size(); k += 3)
                     if (outside(branch.indices[k]) || outside(branch.indices[k + 1]) || outside(branch.indices[k + 2]))
@@ -400,7 +401,7 @@ private:
                 for (auto& v : branch.vertices) {
                     Vec2 place(v.position.x, v.position.z);
                     v.position.y -= 0.12f;
-                    if (own.distanceTo(place) < kNarrowest / 2 + 4)
+                    if (own.beyondEdge(place) < 4)
                         v.position.y = std::min(v.position.y, own.at(own.nearest(place).distance).position.y - 0.3f);
                 }
                 std::string n = std::to_string(other) + "_" + std::to_string(i);
@@ -435,7 +436,7 @@ private:
                     for (std::size_t i = 0; i < 4; ++i)
                         p[i] = line.point(
                             glm::mix(mouth.from, mouth.to, (static_cast<float>(k) + corners[i].x) / static_cast<float>(count)),
-                            mouth.side * (line.at(mouth.from).width / 2 + kVerge + behind), corners[i].y);
+                            mouth.side * (line.at(glm::mix(mouth.from, mouth.to, (static_cast<float>(k) + corners[i].x) / static_cast<float>(count))).width / 2 + kVerge + behind), corners[i].y);
                     if (mouth.side > 0) std::swap(p[1], p[3]);
                     boards.quad(p[0], p[1], p[2], p[3], c);
                 };
@@ -525,7 +526,7 @@ private:
             TrackLine::Sample s = variant.line.at(begin + length / 2);
             std::string sign = std::string(turn > 0 ? "Right" : "Left") + (std::abs(turn) >= kDriftTurn ? "_Big" : "");
             xml_.open("object", named("GuidePost " + std::to_string(i), "layer=\"Item\" " + at(s, s.position + Vec3(0, 3, 0))));
-            xml_.single("BoxCollider", "isTrigger=\"true\" size=\"30 8 " + number(length) + "\"");
+            xml_.single("BoxCollider", "isTrigger=\"true\" size=\"44 12 " + number(length) + "\"");
             xml_.single("Item", "iType=\"GuidePost\" guidePostType=\"" + sign + "\"");
             xml_.close();
         }
@@ -542,7 +543,7 @@ private:
             Vec3 place = line.point(item.at, item.side);
             if (isBack) place = line.point(item.at + 10, item.side);
             const TrackLine::Place here = driven.nearest({place.x, place.z});
-            if (std::abs(here.side) > kNarrowest / 2 || std::abs(driven.at(here.distance).position.y - place.y) > 1) continue;
+            if (driven.beyondEdge({place.x, place.z}) > -2 || std::abs(driven.at(here.distance).position.y - place.y) > 1) continue;
             const TrackLine::Sample s = driven.at(here.distance);
             xml_.open("object", named("JumpBoard " + std::to_string(count++), "layer=\"JumpingBoard\" " + at(s, place)));
             std::string path = model(item.kind).solid;
@@ -645,22 +646,30 @@ private:
 
         group("NosItem", {"NitroBlue", "NitroYellow"});
         group("SpeedUpItem", {"SpeedUP"});
-        group("Items", {"Obstacle", "DriftPoint"});
+        obstacles("Items", [&](const TrackPlan::Item& item) { return isShared(item); });
     }
 
-    void group(const std::string& name, const std::vector<std::string>& kinds) {
+    bool isShared(const TrackPlan::Item& item) const {
+        for (std::size_t i = 0; i < plan_.variants.size(); ++i)
+            if (!plan_.liesOn(item, i)) return false;
+        return true;
+    }
+    using Choice = std::function<bool(const TrackPlan::Item&)>;
+    void obstacles(const std::string& name, const Choice& chosen) { group(name, {"Obstacle", "Bumper", "DriftPoint"}, chosen); }
+
+    void group(const std::string& name, const std::vector<std::string>& kinds, const Choice& chosen = {}) {
         xml_.open("object", named(name));
         int count = 0;
         for (const TrackPlan::Item& item : plan_.items) {
-            if (std::find(kinds.begin(), kinds.end(), item.kind) == kinds.end()) continue;
+            if (std::find(kinds.begin(), kinds.end(), item.kind) == kinds.end() || (chosen && !chosen(item))) continue;
             const TrackLine& line = plan_.variants[item.variant].line;
             TrackLine::Sample s = line.at(item.at);
-            bool floats = item.kind.starts_with("Nitro"), solid = item.kind == "Obstacle";
+            bool floats = item.kind.starts_with("Nitro"), bumper = item.kind == "Bumper", solid = bumper || item.kind == "Obstacle";
             Vec3 place = s.position + s.right * item.side + Vec3(0, floats ? 1.1f : 0, 0);
             xml_.open("object", named(item.kind + " " + std::to_string(count++), "layer=\"Item\" " + at(s, place)));
-            if (item.kind == "Obstacle") {
+            if (solid) {
                 xml_.single("BoxCollider", "center=\"0 0.55 0\" size=\"1.1 1.1 1.1\"");
-                xml_.single("RigidBody", "mass=\"40\"");
+                xml_.single("RigidBody", bumper ? "mass=\"250\"" : "mass=\"40\"");
                 show(item.kind, 320); // then it is three pixels high
             } else {
                 xml_.single("BoxCollider", std::string("isTrigger=\"true\" ") +
@@ -670,7 +679,7 @@ private:
                                 : item.kind == "NitroYellow" ? "eatdadanqi"
                                 : item.kind == "SpeedUP"     ? "Passby_car"
                                                              : "";
-            xml_.single("Item", "iType=\"" + item.kind + "\" hitCarSndName=\"" + sound + "\"");
+            xml_.single("Item", "iType=\"" + (bumper ? "None" : item.kind) + "\" hitCarSndName=\"" + sound + "\"");
             if (!solid && item.kind != "DriftPoint") {
                 xml_.open("object", named("Model"));
                 show(item.kind);
@@ -771,7 +780,7 @@ std::vector<TrackMouth> findMouths(const TrackPlan& plan, std::size_t variant) {
             TrackLine::Sample s = line.at(d);
             Vec3 p = s.position + s.right * (side * (s.width / 2 + kVerge + 1));
             bool open = std::any_of(plan.variants.begin(), plan.variants.end(), [&](const TrackPlan::Variant& other) {
-                return &other.line != &line && other.line.distanceTo({p.x, p.z}) < kNarrowest / 2;
+                return &other.line != &line && other.line.beyondEdge({p.x, p.z}) < 0;
             });
             if (!open) continue;
             if (!mouths.empty() && mouths.back().side == side && d - mouths.back().to <= kStep * 1.5f)

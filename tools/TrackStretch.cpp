@@ -8,8 +8,10 @@ TrackStretch TrackStretch::read(const Description& from) {
     s.crossing = from.flag("crossing");
     s.deck = from.has("deck");
     if (s.deck) s.land = from.numberIn("deck", -200, 500);
+    s.banks = from.numberIn("banks", 0, 500, 0);
     s.tunnel = from.has("tunnel");
     if (s.tunnel) s.tunnelHeight = from.numberIn("tunnel", 6, 30);
+    if (from.has("mound")) s.mound = Color(Vec3(from.color("mound")), 0);
     for (const std::string& color : from.texts("ribs"))
         s.ribs.push_back(Color(Vec3(Description::parse("{\"ribs\": \"" + color + "\"}", from.file()).color("ribs")), 1));
     s.ribsEvery = from.numberIn("ribsEvery", 5, 500, s.ribsEvery);

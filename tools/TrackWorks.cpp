@@ -1,5 +1,7 @@
 #include "TrackWorks.h"
 
+#include <array>
+
 #include "TrackSweep.h"
 
 using namespace track_rules;
@@ -91,10 +93,11 @@ void paintRoadMarks(const TrackPlan& plan, std::size_t variant, const std::funct
     for (const TrackStretch& s : plan.stretches) {
         if (s.variant != variant) continue;
         if (s.crossing)
-            for (float side = -11; side < 11.5f; side += 1.1f) flat(paint(s.from), s.from, side, s.to - s.from, 0.6f, white);
+            for (float half = line.at(s.from).width / 2, side = 1 - half; side < half - 0.5f; side += 1.1f) flat(paint(s.from), s.from, side, s.to - s.from, 0.6f, white);
         if (!s.arrows) continue;
         for (float d = s.from + 20; d < s.to; d += 70)
-            for (float lane : {3.2f, 8.6f}) {
+            for (float share : {0.133f, 0.36f}) {
+ const float lane = share * line.at(d).width;
                 flat(paint(d), d, lane, 3.4f, 0.2f, white);
                 paint(d).triangle(line.point(d + 3.4f, lane - 0.55f, 0.035f), line.point(d + 5.2f, lane, 0.035f),
                                   line.point(d + 3.4f, lane + 0.55f, 0.035f), white);
@@ -132,6 +135,49 @@ std::vector<SceneryLamp> tunnelLamps(const TrackPlan& plan) {
     return lamps;
 }
 
+SceneryMesh tunnelMounds(const TrackPlan& plan, const Theme& theme) {
+    SceneryMesh mesh;
+    for (const TrackStretch& t : plan.stretches) {
+        if (!t.tunnel || !t.mound) continue;
+        const TrackLine& line = plan.variants[t.variant].line;
+        const float high = t.tunnelHeight;
+        using Outline = std::array<TrackProfile, 5>; // from the foot to the middle of the road
+        const Outline bore{{{kVerge, -3}, {kVerge, high * 0.3f}, {kVerge, high * 0.6f}, {kVerge - 2.2f, high - 0.5f}, {-1000, high}}},
+            frame{{{kVerge + 2, -3}, {kVerge + 2, high * 0.3f}, {kVerge + 2, high * 0.8f}, {kVerge - 1, high + 1.5f}, {-1000, high + 2}}},
+            hill{{{46, -8}, {27, high}, {14, high + 9}, {0, high + 14}, {-1000, high + 17}}};
+        const auto corner = [&](const Outline& outline, std::size_t i, float along, float side) {
+            Vec3 p = besideRoad(line.at(along), side, outline[i]);
+            if (&outline == &hill && i > 0) p.y += 5 * sceneryNoise(Vec2(p.x, p.z) / 19.0f, 5);
+            return p;
+        };
+        const auto rock = [&](Vec3 at) { return shaded(*t.mound, 1 + 0.2f * sceneryNoise(Vec2(at.x + at.y, at.z) / 7.0f, 9)); };
+        const auto face = [&](bool clockwise, Vec3 a, Vec3 b, Vec3 c, Vec3 d, bool built) {
+            if (!clockwise) std::swap(b, d);
+            mesh.triangle(a, b, c, built ? theme.wall : rock(b));
+            mesh.triangle(a, c, d, built ? theme.wall : rock(d));
+        };
+        // The hill rises behind the portals, which reach out beyond the last step of the tunnel's walls.
+        const float first = t.from + 6, last = t.to - 6;
+        const int steps = static_cast<int>((last - first) / 16);
+        for (float side : {-1.0f, 1.0f})
+            for (std::size_t i = 0; i + 1 < hill.size(); ++i) {
+                const auto band = [&](bool clockwise, const Outline& near, float a, const Outline& far, float b, bool built) {
+                    face(clockwise, corner(near, i, a, side), corner(far, i, b, side), corner(far, i + 1, b, side),
+                         corner(near, i + 1, a, side), built);
+                };
+                const auto along = [&](int k) { return glm::mix(first, last, static_cast<float>(k) / static_cast<float>(steps)); };
+                for (int k = 0; k < steps; ++k) band(side < 0, hill, along(k), hill, along(k + 1), false);
+                for (auto [mouth, inside] : {std::pair{t.from - 6, first}, {t.to + 6, last}}) {
+                    const bool clockwise = (side < 0) == (mouth < inside);
+                    band(clockwise, frame, mouth, hill, inside, false);
+                    band(clockwise, bore, mouth, frame, mouth, true);
+                    band(clockwise, bore, inside, bore, mouth, true);
+                }
+            }
+    }
+    return mesh;
+}
+
 SceneryMesh suspension(const TrackPlan& plan, const Theme& theme) {
     SceneryMesh mesh;
     for (const TrackStretch& b : plan.stretches) {
@@ -139,7 +185,8 @@ SceneryMesh suspension(const TrackPlan& plan, const Theme& theme) {
         const TrackLine& line = plan.variants[b.variant].line;
         const float length = b.to - b.from, first = b.from + length * 0.22f, second = b.to - length * 0.22f,
                     rise = length * 0.075f;
-        const float beside = kNarrowest / 2 + kVerge + 1.6f;
+        float beside = 0;
+        for (float d = b.from; d < b.to; d += 10) beside = std::max(beside, line.at(d).width / 2 + kVerge + 1.6f);
         // Height of the cables above the road.
         auto sag = [&](float d) {
             auto bow = [](float t) { return t * t; };

@@ -21,4 +21,5 @@ void paintRoadMarks(const TrackPlan& plan, std::size_t variant, const std::funct
 // The lamps of all tunnels, for the light on road and walls.
 std::vector<SceneryLamp> tunnelLamps(const TrackPlan& plan);
 // Towers, cables and hangers of all suspension bridges.
+SceneryMesh tunnelMounds(const TrackPlan& plan, const Theme& theme); // what covers tunnels in open land, and their portals
 SceneryMesh suspension(const TrackPlan& plan, const Theme& theme);

@@ -67,8 +67,10 @@ public:
                 // Another variant's road may pass here.
                 bool free =
                     stand.over || plan_.gap({p.x, p.z}) > std::min(std::abs(stand.side) * 0.7f, prop->radius * stand.size + 1.5f);
+                if (!stand.over && plan_.character(stand.variant, d).tunnel) free = false;
                 if (free) {
-                    add({prop, p, std::atan2(s.forward.x, s.forward.z) * kRadToDeg + stand.turn, stand.size, false});
+                    add({prop, p, std::atan2(s.forward.x, s.forward.z) * kRadToDeg + stand.turn,
+                         stand.size * (stand.over ? s.width / kNarrowest : 1), false});
                     Mat4 here = placed.back().matrix();
                     if (chained && prop->wire != Vec3(0))
                         for (float sign : {-1.0f, 1.0f}) {
@@ -437,7 +439,10 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
         else
             standing[details.of(p.position)].push_back(&p);
     }
-    for (SceneryMesh* mesh : {&large, &largeFar}) mesh->append(suspension(plan, theme));
+    for (SceneryMesh* mesh : {&large, &largeFar}) {
+ mesh->append(suspension(plan, theme));
+ mesh->append(tunnelMounds(plan, theme));
+}
     casters.append(large);
     casters.append(rows.meshes.walls);
     SceneryLight groundLight(theme.light, {&casters}), largeLight(theme.light, {&large});

@@ -44,11 +44,10 @@ void LevelGuideManager::started() {
     lastLevelNitroCount = std::exchange(levelNitroCount, 0);
 }
 
-// They are laid out for the usual direction.
 void LevelGuideManager::placeTriggers() {
     const XRoadSystem* road = XRoadSystem::instance;
     const SceneObject* all = Resources::loadTemplate("RaceHints");
-    if (road && all && !road->antiClockwise) clone(all->child(road->object()->name));
+    if (SceneObject* hints = road && all ? all->child(road->object()->name) : nullptr) clone(hints);
 }
 
 void LevelGuideManager::CheckGuide(GuideType guideType, float minTimeScale, float toMinScaleTime, float stayMinScaleTime) {
