@@ -228,7 +228,7 @@ void ParsePlayer::saveUserTrackFile(std::string fileBytes, const std::string& ev
         const std::string address = data.is_string() ? data.get<std::string>() : "";
         constexpr std::size_t longestNoAddress = 5;
         if (address.size() <= longestNoAddress) return;
-        const std::string link = address + "#zub" + std::to_string(matchDataIdx);
+        const std::string link = ZubEventTable::runLink(address, matchDataIdx);
         const ZubEventTable::Ptr held = self->eventTable;
         if (held && held->dataTag == ZubEventTable::dataKey(eventTag)) held->trackFile = link;
         self->saveEventTrackFileInfo({}, eventTag, matchDataIdx, link);

@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 
 #include "core/LocalDB.h"
+#include "core/RoadEdition.h"
 #include "core/XGlobal.h"
 #include "engine/Log.h"
 #include "online/ParsePlayer.h"
@@ -189,7 +190,14 @@ int withinLevels(int level, int car) {
 
 std::string trackFileKey(int match) { return "trackFile" + std::to_string(match); }
 
+std::string roadsMark() { return "#roads" + std::to_string(kRoadEdition) + "#"; }
+bool isOfOtherRoads(const std::string& link) { return link.starts_with("http") && link.find(roadsMark()) == link.npos; }
+
 } // namespace
+
+std::string ZubEventTable::runLink(const std::string& address, int match) {
+    return address + roadsMark() + "zub" + std::to_string(match);
+}
 
 float ZubEventTable::performance() const {
     const int car = XGlobal::getCarIdxByName(realCarName.empty() ? carName : realCarName, 0);
@@ -279,7 +287,7 @@ void ZubEventTable::setEventData(const std::string& userId, const std::string& e
     for (const auto& [key, field] : kParts) read(key, this->*field);
     if (read("curEvtMchIdx", curEventMatchIdx))
         if (const Json& file = json::member(record, trackFileKey(curEventMatchIdx)); !file.is_null())
-            trackFile = json::textOf(file);
+            trackFile = isOfOtherRoads(json::textOf(file)) ? "" : json::textOf(file);
     read("likeNum", likeNum);
     const ParsePlayer* own = ownPlayer();
     if (read("score", score) && own && (uid == own->uid() || uid == own->user().fbUid)) score = LocalDB::getEventScore(dataTag);

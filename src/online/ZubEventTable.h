@@ -22,11 +22,13 @@ struct ZubEventTable {
     int nitroFxIdx = 0; // not stored
     int decalIdx = 0, exhaustIdx = 0, hoodIdx = 0, sideSkirtsIdx = 0;
     int curEventMatchIdx = 0;
-    std::string trackFile; // where the recorded run is, "#zub" and the match it belongs to
+    std::string trackFile; // a run of the game by its name, or a runLink(); none where that is of earlier roads
     int likeNum = 0, score = 0;
     int rankIdx = 9999; // not stored
     std::string uid;
 
+    // The file's address, "#roads" and their edition, "#zub" and the match that the run belongs to.
+    static std::string runLink(const std::string& address, int match);
     float performance() const; // of the car as it was driven
 
     static Ptr createEventTableByUid(const std::string& userId, const std::string& eventTag);

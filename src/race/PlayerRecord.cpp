@@ -136,9 +136,9 @@ void PlayerRecord::initOpponentData(Action successAction, Action failedAction) {
         loadBuiltIn(link, successAction, failedAction);
 }
 
-// The backend keeps a link as the file's address, "#zub" and the match that the run belongs to.
+// A link is the file's address and marks that tell where the run was driven.
 static std::string withoutMatch(const std::string& link) {
-    return link.substr(0, link.rfind(PlayerRecord::TRACK_DATA_VERIFY_END_FLAG));
+    return link.substr(0, link.find('#'));
 }
 
 void PlayerRecord::download(std::string url, const Action& successAction, const Action& failedAction) {

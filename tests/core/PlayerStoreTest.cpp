@@ -303,6 +303,26 @@ TEST_F(PlayerStore, StarsOpenChaptersAndRecordsDependOnTheKindOfRace) {
     });
 }
 
+TEST_F(PlayerStore, BestTimesOfEarlierRoadsGiveWayToTheFirstNewOnes) {
+    GameRun game({.scene = ""});
+    SceneObject::create("Configs")->add<XGameConfigs>();
+    Settings::setFloat("BestTime12", 50);
+    Settings::setInt("SubLvStar12", 3);
+    Settings::setInt("LstBstTE9172_spring1", 50000);
+    LocalDB::init();
+    const int finished = LocalDB::getStatisticsMatchLevelCount();
+    EXPECT_EQ(LocalDB::getLevelBestTime(1, 2), 0);
+    EXPECT_EQ(LocalDB::getEventBestMillisecond("E9172_spring1"), -1);
+    EXPECT_TRUE(LocalDB::wasLevelFinished(1, 2));
+
+    for (float time : {80.0f, 90.0f}) LocalDB::updateLevelBestTime(1, 2, time, false);
+    LocalDB::updateEventBestMillisecond(80000, "E9172_spring1");
+    EXPECT_EQ(LocalDB::getLevelBestTime(1, 2), 80);
+    EXPECT_EQ(LocalDB::getEventBestMillisecond("E9172_spring1"), 80000);
+    EXPECT_EQ(LocalDB::getStatisticsMatchLevelCount(), finished) << "that race was counted long ago";
+    EXPECT_EQ(Settings::getInt("SubLvStar12"), 3);
+}
+
 TEST_F(PlayerStore, ExtremeStoredNumbersAreHarmless) {
     using Limits = std::numeric_limits<int>;
     for (const int extreme : {Limits::max(), Limits::min()})

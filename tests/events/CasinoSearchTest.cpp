@@ -50,10 +50,11 @@ struct Rivals : Online {
 };
 
 TEST_F(Rivals, AreThoseOfTheRightPowerWithARun) {
-    drive("Weak", 100, "/files/a#zub0");
-    drive("Equal", 200, "/files/b#zub0");
+    drive("Weak", 100, "/files/a#roads2#zub0");
+    drive("Equal", 200, "/files/b#roads2#zub0");
     drive("NoRun", 205, "");
-    drive("Near", 210, "/files/c#zub0");
+    drive("EarlierRoads", 206, "/files/old#zub0");
+    drive("Near", 210, "/files/c#roads2#zub0");
     begin(190, 220);
     ASSERT_TRUE(wait([&] { return found.has_value(); }));
     EXPECT_EQ(*found, "Equal Near ");
@@ -64,7 +65,7 @@ TEST_F(Rivals, AreThoseOfTheRightPowerWithARun) {
 }
 
 TEST_F(Rivals, SilenceEndsWithTheTimeOutAndAStoppedSearchHearsNothing) {
-    drive("Equal", 200, "/files/b#zub0");
+    drive("Equal", 200, "/files/b#roads2#zub0");
     begin(190, 220);
     search.stop();
     wait([frames = 0]() mutable { return ++frames > 300; });

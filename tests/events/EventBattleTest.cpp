@@ -12,6 +12,7 @@
 #include "engine/io/Json.h"
 #include "engine/ui/Ui.h"
 #include "events/Opponents.h"
+#include "events/Opponents.h"
 #include "events/duels/UIEventBattle.h"
 #include "events/duels/UIEventPlayerInfo.h"
 #include "events/duels/UIEventPlayerItem.h"
@@ -64,7 +65,7 @@ struct Duels : testing::Test {
 
     bool wait(const std::function<bool()>& condition) { return game.await(condition); }
     // Another player's game tells the server of its run; returns his uid.
-    std::string join(const std::string& name, int score, const std::string& run = "/files/run#zub1", int match = 1) {
+    std::string join(const std::string& name, int score, const std::string& run = "/files/run#roads2#zub1", int match = 1) {
         const Json record = {{"carName", XGlobal::getCarNameByIdx(1)},
                              {"accLv", "1"},
                              {"curEvtMchIdx", std::to_string(match)},
@@ -95,7 +96,7 @@ struct Duels : testing::Test {
 TEST_F(Duels, OpponentsOfTheLeaderboardPageByPage) {
     for (int i = 1; i <= 5; ++i) join("P" + std::to_string(i), i * 10);
     join("NoRun", 12, "");
-    join("OldRun", 13, "/files/run#zub0"); // of another match than the record
+    join("OldRun", 13, "/files/run#roads2#zub0"); // of another match than the record
     open();
     ASSERT_TRUE(found());
     EXPECT_EQ(shown(), "P1 P2 P3 ");
@@ -121,6 +122,23 @@ TEST_F(Duels, OpponentsOfTheLeaderboardPageByPage) {
     EXPECT_EQ(shown(), "P1 P2 P3 ");
 }
 
+TEST_F(Duels, RunsOfEarlierRoadsAreNotRacedAndPointsStay) {
+    const auto& me = XGlobal::myselfPlayer;
+    LocalDB::updateEventScore(kKey, 15);
+    const Json own = {{"curEvtMchIdx", "1"}, {"score", "15"}, {"trackFile1", server.url("/files/own#zub1")}};
+    me->changeEvent()->setEventData(me->uid(), kKey, own);
+    EXPECT_EQ(me->event().score, 15);
+    EXPECT_NE(opponents::standBy()->uid(), me->uid()) << "his own old run does not stand in";
+
+    join("Old", 20, "/files/run#zub1");
+    join("New", 21, ZubEventTable::runLink("/files/run", 1));
+    join("Later", 22, "/files/run#roads21#zub1");
+    open();
+    ASSERT_TRUE(found());
+    EXPECT_EQ(shown(), "New ");
+    EXPECT_EQ(EventState::seasonScore(), 15);
+}
+
 TEST_F(Duels, ThereIsAlwaysSomebodyToRace) {
     server.fail("/*", {.kind = FaultyBackend::Fault::Closes});
     open();
@@ -130,7 +148,7 @@ TEST_F(Duels, ThereIsAlwaysSomebodyToRace) {
     // Who has a run of his own races that, under another name.
     LocalDB::updateEventScore(kKey, 5);
     ZubEventTable* record = XGlobal::myselfPlayer->changeEvent();
-    record->trackFile = "http://somewhere/run#zub1", record->curEventMatchIdx = 1;
+    record->trackFile = "http://somewhere/run#roads2#zub1", record->curEventMatchIdx = 1;
     screen->challengePlayerList.clear();
     screen->challengeDataFetchCompleted = false;
     screen->checkChallengePlayerList();
@@ -318,7 +336,7 @@ TEST_F(Duels, AStrangersRecordFitsItsCard) {
                              {"colorIdx", "-2147483648"},
                              {"curEvtMchIdx", "1"},
                              {"score", "-1"},
-                             {"trackFile1", server.url("/files/run#zub1")}};
+                             {"trackFile1", server.url("/files/run#roads2#zub1")}};
         addPlayer(game, name,
                   {.profile = {{"defAvatar", "-7"}, {"brand", "99999"}, {"country", std::string(9000, 'X')}},
                    .record = record,

@@ -228,7 +228,7 @@ TEST(EventResult, AWinnersRunIsThereForOthers) {
     EXPECT_EQ(own->starNumTxt->text, "1");
     EXPECT_TRUE(race.wait([] { return XGlobal::myselfPlayer->event().trackFile.ends_with("#zub1"); }));
     const std::string link = XGlobal::myselfPlayer->event().trackFile;
-    WebRequest run = WebRequest::get(link.substr(0, link.rfind('#')));
+    WebRequest run = WebRequest::get(link.substr(0, link.find('#')));
     run.send();
     EXPECT_TRUE(race.wait([&] { return run.done(); }));
     ASSERT_TRUE(PlayerRecord::getDecompressedTrackData(run.body()));

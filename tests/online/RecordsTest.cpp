@@ -36,11 +36,11 @@ TEST_F(Records, AnEventRecordIsBroughtWithinWhatTheGameHas) {
                                                                {"decalIdx", "-1"},
                                                                {"curEvtMchIdx", "2"},
                                                                {"trackFile1", "old"},
-                                                               {"trackFile2", "http://run#zub2"},
+                                                               {"trackFile2", "http://run#roads2#zub2"},
                                                                {"score", "40"}}));
     ASSERT_TRUE(run);
     EXPECT_THAT((std::vector{run->time, run->accLv, run->handleLv, run->decalIdx, run->score}), ElementsAre(1, top, 0, -1, 40));
-    EXPECT_EQ(run->trackFile, "http://run#zub2");
+    EXPECT_EQ(run->trackFile, "http://run#roads2#zub2");
 
     // What is written reads the same again.
     const auto again = ZubEventTable::createEventTable("u", "E9172_a", one("u", json::parse(run->getEventTableAllJsonData())));
@@ -125,7 +125,7 @@ TEST_F(Records, ARunIsUploadedAndItsAddressWrittenIntoTheRecord) {
     me->saveUserTrackFile("", "spring", 2); // there is nothing to send
     me->saveUserTrackFile("run bytes", "spring", 2);
     EXPECT_TRUE(wait([&] { return asked("/Gameappdata/hcommit") == 1; }));
-    EXPECT_EQ(me->event().trackFile, "http://files/1#zub2");
+    EXPECT_EQ(me->event().trackFile, "http://files/1#roads2#zub2");
     EXPECT_EQ(asked("/Upload/file"), 1);
     EXPECT_EQ(server.requests().front().file, "run bytes");
 
@@ -145,16 +145,16 @@ TEST_F(Records, ARunIsUploadedAndItsAddressWrittenIntoTheRecord) {
         const Json sent =
             Json::parse(hash::decodeBase64(server.requests().back().fields["ciphertext"]).value_or(""), nullptr, false);
         EXPECT_EQ(json::getText(sent, "rk"), "E9172_spring");
-        EXPECT_EQ(json::getText(sent, "json"), R"({"trackFile2":"http://files/2#zub2"})");
+        EXPECT_EQ(json::getText(sent, "json"), R"({"trackFile2":"http://files/2#roads2#zub2"})");
         ++uploads;
     }
     me->eventTable = ZubEventTable::createEventTableByUid("me", "E9172_spring");
-    me->eventTable->trackFile = "http://files/1#zub2";
+    me->eventTable->trackFile = "http://files/1#roads2#zub2";
 
     me->saveUserTrackFile("more", "spring", 2);
     enterSeason("summer");
     EXPECT_TRUE(wait([&] { return asked("/Upload/file") == 4 && RequestSlot::inFlight() == 0; }));
-    EXPECT_EQ(me->event().trackFile, "http://files/1#zub2") << "the season is over";
+    EXPECT_EQ(me->event().trackFile, "http://files/1#roads2#zub2") << "the season is over";
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "engine/graphics/MeshData.h"
 #include "engine/io/Resources.h"
 #include "engine/physics/Physics.h"
+#include "race/Item.h"
 #include "testkit/Paths.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XRoadSystem.h"
@@ -22,7 +23,7 @@ namespace {
 const std::string kOval = R"({
     "theme": "Route66",
     "finish": [-60, 230],
-    "traffic": 4,
+    "traffic": 4, "bendObstacles": 40,
     "variants": [
         {"suffix": "", "corners": [
             {"at": [-360, 230], "radius": 170, "height": 2},
@@ -169,6 +170,19 @@ TEST(TrackScene, GivesCarsARingOfNodesOnTheRoadBetweenTwoBarriers) {
         EXPECT_EQ(road->startCamPath.pathSet.size(), 3u);
         EXPECT_TRUE(XCarCamera::instance->object()->child("LensFlaresFixed/Oval")); // glares towards this track's sun
         EXPECT_FALSE(road->roadBlocks.empty());                                     // the other variant's road leaves here
+
+        // Only the bumpers of this road are awake. They stand at its barriers and pay nothing.
+        int bumpers = 0;
+        for (const SceneObject* group : {World::find("Items"), road->object()->child("OwnItems")}) {
+            EXPECT_GT(group->childCount(), 5) << group->name;
+            for (SceneObject* bumper : group->children()) {
+                ++bumpers;
+                EXPECT_EQ(bumper->get<Item>()->iType, Item::ItemType::None);
+                const Vec3 middle = road->getPositionOnSpline(road->getPassedTimeOnSpline(bumper->position(), 5));
+                EXPECT_NEAR(glm::distance(bumper->position(), middle), 12.5f, 0.6f) << group->name << "/" << bumper->name;
+            }
+        }
+        EXPECT_NEAR(bumpers, 4 * 7, 2);
     }
     Engine::shutDown();
 }

@@ -262,8 +262,9 @@ TEST(JumpBoards, ThrowACarAndDoNotStopIt) {
     XCarController* car = field.add("Camaro", field.road->startingPoints[0], true);
     field.start();
     field.run(0.5f);
-    for (SceneObject* item : field.game.find("Items")->children()) {
-        if (!item->name.starts_with("JumpBoard")) continue;
+    const SceneObject* boards = field.road->object()->child("JumpBoards");
+    ASSERT_GT(boards->childCount(), 0);
+    for (SceneObject* item : boards->children()) {
         const Vec3 ahead = maths::euler(0, field.road->yawAt(item->position()), 0) * kForward;
         Vec3 place = item->position() - ahead * 12.0f;
         place.y = field.road->nodePosition(field.road->GetNearestPathNode(place, 30)).y + 0.4f;

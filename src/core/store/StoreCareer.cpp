@@ -4,6 +4,7 @@
 
 #include "core/MatchKind.h"
 #include "core/PlayState.h"
+#include "core/RoadEdition.h"
 #include "core/RoomCalls.h"
 #include "core/config/XGameConfigs.h"
 #include "core/services/UserDataStatisticsManager.h"
@@ -31,7 +32,10 @@ void writeHigher(const Int& key, int value) {
 void StoreCareer::updateCurCarIdx(int idx) { keep(keys::curCar, curCarIdx, idx); }
 void StoreCareer::updateCurLevelIdx(int idx) { keep(keys::curLevel, curLevelIdx, idx); }
 
-float StoreCareer::getLevelBestTime(int bigLv, int subLv) { return read(keys::bestTime, bigLv, subLv); }
+bool StoreCareer::wasLevelFinished(int bigLv, int subLv) { return read(keys::bestTime, bigLv, subLv) > 1; }
+float StoreCareer::getLevelBestTime(int bigLv, int subLv) {
+    return read(keys::bestTimeRoads, bigLv, subLv) == kRoadEdition ? read(keys::bestTime, bigLv, subLv) : 0;
+}
 
 bool StoreCareer::isLevelBestTime(int bigLv, int subLv, float time) {
     const float best = getLevelBestTime(bigLv, subLv);
@@ -41,9 +45,10 @@ void StoreCareer::updateLevelBestTime(int bigLv, int subLv, float time, bool upl
     if (!isLevelBestTime(bigLv, subLv, time)) return;
     if (getLevelBestTime(bigLv, subLv) > 1)
         RoomCalls::countMission(MissionType::RewriteRecord);
-    else
+    else if (!wasLevelFinished(bigLv, subLv))
         StoreMoney::updateStatisticsMatchLevelCount(1, uploadStatistics);
     write(keys::bestTime, time, bigLv, subLv);
+    write(keys::bestTimeRoads, kRoadEdition, bigLv, subLv);
 }
 
 int StoreCareer::getLevelBestRank(int bigLv, int subLv) { return read(keys::bestRank, bigLv, subLv); }

@@ -1,6 +1,7 @@
 #include "core/store/StoreEvents.h"
 
 #include "core/config/XGameConfigs.h"
+#include "core/RoadEdition.h"
 #include "core/store/StoreKeys.h"
 
 using namespace store;
@@ -28,9 +29,12 @@ void writeCount(const Int& key, const std::string& tag, int count) { write(key, 
 
 } // namespace
 
-int StoreEvents::getEventBestMillisecond(const std::string& rankTag) { return read(keys::eventBestTime, rankTag); }
+int StoreEvents::getEventBestMillisecond(const std::string& rankTag) {
+    return read(keys::eventBestTimeRoads, rankTag) == kRoadEdition ? read(keys::eventBestTime, rankTag) : -1;
+}
 void StoreEvents::updateEventBestMillisecond(int milliSecond, const std::string& rankTag) {
     write(keys::eventBestTime, milliSecond, rankTag);
+    write(keys::eventBestTimeRoads, kRoadEdition, rankTag);
 }
 
 int StoreEvents::getEventScore(const std::string& eventTag) { return Settings::getInt(eventTag + "score"); }

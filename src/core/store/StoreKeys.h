@@ -125,6 +125,7 @@ inline const Flag nitroEffectUnlocked{"N2OEUnlk", false}, licensePlateUnlocked{"
 // --- career: completed by chapter, or chapter and race
 inline const Int curCar{"CurCar", 0}, curLevel{"CurLevel", 0};
 inline const Float bestTime{"BestTime", 0};
+inline const Int bestTimeRoads{"RoadsOfBest", 1}, eventBestTimeRoads{"RoadsOfLstBst", 1}; // kRoadEdition of each best time
 inline const Int bestRank{"RankBest", -1}, raceStars{"SubLvStar", 0}, chapterStars{"BigLvStar", 0}, allStars{"AllStar", 0};
 inline const Flag chapterUnlocked{"LvUnlk", false}, chapterRedPoint{"LvUnlkRP", false}, chapterUnlockEffect{"LvUnlkEt", false},
     chapterForced{"BigLvFOpn", false};

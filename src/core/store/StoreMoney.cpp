@@ -163,7 +163,7 @@ void StoreMoney::initStatisticsData() {
         int races = 0;
         for (int chapter = 0; const auto& level : config->matchLevels) {
             for (int race = 0; race < static_cast<int>(level.matches.size()); ++race)
-                if (StoreCareer::getLevelBestTime(chapter, race) > 1) ++races;
+                if (StoreCareer::wasLevelFinished(chapter, race)) ++races;
             ++chapter;
         }
         write(keys::racesWithTime, races);

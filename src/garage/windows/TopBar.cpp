@@ -185,7 +185,7 @@ void TopBar::UpdateGuideUIState() {
     parts::show(inventoryBtn, "InventoryLockBg", LocalDB::modGuideState);
     parts::show(driverInfoBtn, "LevelImage/New", LocalDB::drivingLicenseGuideState);
 
-    const bool hasRaced = LocalDB::getLevelBestTime(0, 0) > 1;
+    const bool hasRaced = LocalDB::wasLevelFinished(0, 0);
     auto lock = [&](SceneObject* button, const char* name, bool shown, void (*markShown)(bool)) {
         SceneObject* cover = button ? button->child(name) : nullptr;
         const bool there = button && isThere(button->name);

@@ -1,0 +1,63 @@
+// The roads of the game are worth driving, and the career shows them in turn.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "TrackPlan.h"
+#include "core/XGlobal.h"
+#include "testkit/GameRun.h"
+#include "testkit/Paths.h"
+
+namespace {
+
+TEST(Roads, EachWindsClimbsAndChangesItsWidth) {
+    int roads = 0;
+    for (const auto& file : std::filesystem::directory_iterator(dataFolder() + "/Tracks")) {
+        if (file.path().extension() != ".json") continue;
+        const TrackPlan plan = TrackPlan::read(Description::read(file.path(), file.path().filename()));
+        for (std::size_t v = 0; v < plan.variants.size(); ++v, ++roads) {
+            const TrackPlan::Variant& road = plan.variants[v];
+            SCOPED_TRACE(plan.name + " " + road.suffix);
+            const std::vector<TrackBend> bends = road.bends();
+            float straight = road.line.length();
+            for (const TrackBend& bend : bends) {
+                if (bend.radius < 1000) straight -= bend.to - bend.from;
+                const auto isAlike = [&](const TrackBend& other) {
+                    return std::abs(other.radius - bend.radius) < 10 && std::abs(std::abs(other.turn) - std::abs(bend.turn)) < 10;
+                };
+                EXPECT_LE(std::ranges::count_if(bends, isAlike), 2) << "bends like that from " << bend.from << " m on";
+            }
+            EXPECT_LE(straight / road.line.length(), 0.35f);
+
+            std::vector<float> heights, widths;
+            for (float d = 0; d < road.line.length(); d += 10) {
+                heights.push_back(road.line.at(d).position.y);
+                widths.push_back(road.line.at(d).width);
+            }
+            const bool mountain = road.suffix.empty() && (plan.name == "Rio" || plan.name == "Iceland");
+            EXPECT_GE(std::ranges::max(heights) - std::ranges::min(heights), mountain ? 60 : 25);
+            EXPECT_NEAR(std::ranges::min(widths), 24, 0.1f);
+            EXPECT_NEAR(std::ranges::max(widths), 34, 2.01f);
+            EXPECT_TRUE(std::ranges::any_of(plan.items, [&](const TrackPlan::Item& item) {
+                return item.kind == "JumpBoard" && plan.liesOn(item, v);
+            })) << "no place to jump";
+        }
+    }
+    EXPECT_GE(roads, 12);
+}
+
+TEST(Roads, NeighboursInAChapterHaveDifferentPictures) {
+    GameRun game({.scene = "Garage"});
+    for (const auto& chapter : XGameConfigs::instance->matchLevels) {
+        std::string before;
+        for (const auto& match : chapter.matches) {
+            const std::string picture = XGlobal::getSceneImgByMatch(match.scene, match.roadNameSuffix);
+            EXPECT_NE(picture, "") << match.scene;
+            EXPECT_NE(picture, std::exchange(before, picture)) << chapter.name;
+        }
+    }
+}
+
+} // namespace
