@@ -436,7 +436,12 @@ private:
                     for (std::size_t i = 0; i < 4; ++i)
                         p[i] = line.point(
                             glm::mix(mouth.from, mouth.to, (static_cast<float>(k) + corners[i].x) / static_cast<float>(count)),
-                            mouth.side * (line.at(glm::mix(mouth.from, mouth.to, (static_cast<float>(k) + corners[i].x) / static_cast<float>(count))).width / 2 + kVerge + behind), corners[i].y);
+                            mouth.side * (line.at(glm::mix(mouth.from, mouth.to,
+                                                           (static_cast<float>(k) + corners[i].x) / static_cast<float>(count)))
+                                                  .width /
+                                              2 +
+                                          kVerge + behind),
+                            corners[i].y);
                     if (mouth.side > 0) std::swap(p[1], p[3]);
                     boards.quad(p[0], p[1], p[2], p[3], c);
                 };
@@ -543,7 +548,8 @@ private:
             Vec3 place = line.point(item.at, item.side);
             if (isBack) place = line.point(item.at + 10, item.side);
             const TrackLine::Place here = driven.nearest({place.x, place.z});
-            if (driven.beyondEdge({place.x, place.z}) > -2 || std::abs(driven.at(here.distance).position.y - place.y) > 1) continue;
+            if (driven.beyondEdge({place.x, place.z}) > -2 || std::abs(driven.at(here.distance).position.y - place.y) > 1)
+                continue;
             const TrackLine::Sample s = driven.at(here.distance);
             xml_.open("object", named("JumpBoard " + std::to_string(count++), "layer=\"JumpingBoard\" " + at(s, place)));
             std::string path = model(item.kind).solid;
@@ -664,7 +670,8 @@ private:
             if (std::find(kinds.begin(), kinds.end(), item.kind) == kinds.end() || (chosen && !chosen(item))) continue;
             const TrackLine& line = plan_.variants[item.variant].line;
             TrackLine::Sample s = line.at(item.at);
-            bool floats = item.kind.starts_with("Nitro"), bumper = item.kind == "Bumper", solid = bumper || item.kind == "Obstacle";
+            bool floats = item.kind.starts_with("Nitro"), bumper = item.kind == "Bumper",
+                 solid = bumper || item.kind == "Obstacle";
             Vec3 place = s.position + s.right * item.side + Vec3(0, floats ? 1.1f : 0, 0);
             xml_.open("object", named(item.kind + " " + std::to_string(count++), "layer=\"Item\" " + at(s, place)));
             if (solid) {

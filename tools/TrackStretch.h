@@ -18,14 +18,14 @@ struct TrackStretch {
     int surface = kInherit, barrier = kInherit;
     bool arrows = false, crossing = false; // painted on the lanes: arrows; bars for those who walk, over the whole stretch
     bool deck = false;
-    float land = 0; // height of the ground below the deck
+    float land = 0;  // height of the ground below the deck
     float banks = 0; // metres over which the ground comes down to it from both ends
     bool tunnel = false;
     float tunnelHeight = 7.5f;
     std::optional<Color> mound; // of the rock or ice that covers a tunnel in open land
-    std::vector<Color> ribs; // glowing arches in the tunnel, in turn
-    float ribsEvery = 24;    // metres
-    std::string bridge;      // "suspension": towers and cables
+    std::vector<Color> ribs;    // glowing arches in the tunnel, in turn
+    float ribsEvery = 24;       // metres
+    std::string bridge;         // "suspension": towers and cables
 
     static TrackStretch read(const Description& from);
     float fromEnds(float distance) const { return std::min(std::abs(distance - from), std::abs(to - distance)); }

@@ -93,11 +93,12 @@ void paintRoadMarks(const TrackPlan& plan, std::size_t variant, const std::funct
     for (const TrackStretch& s : plan.stretches) {
         if (s.variant != variant) continue;
         if (s.crossing)
-            for (float half = line.at(s.from).width / 2, side = 1 - half; side < half - 0.5f; side += 1.1f) flat(paint(s.from), s.from, side, s.to - s.from, 0.6f, white);
+            for (float half = line.at(s.from).width / 2, side = 1 - half; side < half - 0.5f; side += 1.1f)
+                flat(paint(s.from), s.from, side, s.to - s.from, 0.6f, white);
         if (!s.arrows) continue;
         for (float d = s.from + 20; d < s.to; d += 70)
             for (float share : {0.133f, 0.36f}) {
- const float lane = share * line.at(d).width;
+                const float lane = share * line.at(d).width;
                 flat(paint(d), d, lane, 3.4f, 0.2f, white);
                 paint(d).triangle(line.point(d + 3.4f, lane - 0.55f, 0.035f), line.point(d + 5.2f, lane, 0.035f),
                                   line.point(d + 3.4f, lane + 0.55f, 0.035f), white);
@@ -142,8 +143,13 @@ SceneryMesh tunnelMounds(const TrackPlan& plan, const Theme& theme) {
         const TrackLine& line = plan.variants[t.variant].line;
         const float high = t.tunnelHeight;
         using Outline = std::array<TrackProfile, 5>; // from the foot to the middle of the road
-        const Outline bore{{{kVerge, -3}, {kVerge, high * 0.3f}, {kVerge, high * 0.6f}, {kVerge - 2.2f, high - 0.5f}, {-1000, high}}},
-            frame{{{kVerge + 2, -3}, {kVerge + 2, high * 0.3f}, {kVerge + 2, high * 0.8f}, {kVerge - 1, high + 1.5f}, {-1000, high + 2}}},
+        const Outline bore{
+            {{kVerge, -3}, {kVerge, high * 0.3f}, {kVerge, high * 0.6f}, {kVerge - 2.2f, high - 0.5f}, {-1000, high}}},
+            frame{{{kVerge + 2, -3},
+                   {kVerge + 2, high * 0.3f},
+                   {kVerge + 2, high * 0.8f},
+                   {kVerge - 1, high + 1.5f},
+                   {-1000, high + 2}}},
             hill{{{46, -8}, {27, high}, {14, high + 9}, {0, high + 14}, {-1000, high + 17}}};
         const auto corner = [&](const Outline& outline, std::size_t i, float along, float side) {
             Vec3 p = besideRoad(line.at(along), side, outline[i]);
@@ -165,7 +171,9 @@ SceneryMesh tunnelMounds(const TrackPlan& plan, const Theme& theme) {
                     face(clockwise, corner(near, i, a, side), corner(far, i, b, side), corner(far, i + 1, b, side),
                          corner(near, i + 1, a, side), built);
                 };
-                const auto along = [&](int k) { return glm::mix(first, last, static_cast<float>(k) / static_cast<float>(steps)); };
+                const auto along = [&](int k) {
+                    return glm::mix(first, last, static_cast<float>(k) / static_cast<float>(steps));
+                };
                 for (int k = 0; k < steps; ++k) band(side < 0, hill, along(k), hill, along(k + 1), false);
                 for (auto [mouth, inside] : {std::pair{t.from - 6, first}, {t.to + 6, last}}) {
                     const bool clockwise = (side < 0) == (mouth < inside);

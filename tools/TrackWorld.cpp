@@ -440,9 +440,9 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
             standing[details.of(p.position)].push_back(&p);
     }
     for (SceneryMesh* mesh : {&large, &largeFar}) {
- mesh->append(suspension(plan, theme));
- mesh->append(tunnelMounds(plan, theme));
-}
+        mesh->append(suspension(plan, theme));
+        mesh->append(tunnelMounds(plan, theme));
+    }
     casters.append(large);
     casters.append(rows.meshes.walls);
     SceneryLight groundLight(theme.light, {&casters}), largeLight(theme.light, {&large});

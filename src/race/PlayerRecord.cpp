@@ -137,9 +137,7 @@ void PlayerRecord::initOpponentData(Action successAction, Action failedAction) {
 }
 
 // A link is the file's address and marks that tell where the run was driven.
-static std::string withoutMatch(const std::string& link) {
-    return link.substr(0, link.find('#'));
-}
+static std::string withoutMatch(const std::string& link) { return link.substr(0, link.find('#')); }
 
 void PlayerRecord::download(std::string url, const Action& successAction, const Action& failedAction) {
     Log::info("initRecordData, FLAG url:::" + url);

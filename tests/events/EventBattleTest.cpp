@@ -12,7 +12,6 @@
 #include "engine/io/Json.h"
 #include "engine/ui/Ui.h"
 #include "events/Opponents.h"
-#include "events/Opponents.h"
 #include "events/duels/UIEventBattle.h"
 #include "events/duels/UIEventPlayerInfo.h"
 #include "events/duels/UIEventPlayerItem.h"
@@ -126,7 +125,8 @@ TEST_F(Duels, RunsOfEarlierRoadsAreNotRacedAndPointsStay) {
     const auto& me = XGlobal::myselfPlayer;
     LocalDB::updateEventScore(kKey, 15);
     const Json own = {{"curEvtMchIdx", "1"}, {"score", "15"}, {"trackFile1", server.url("/files/own#zub1")}};
-    me->changeEvent()->setEventData(me->uid(), kKey, own);
+    me->eventTable = ZubEventTable::createEventTableByUid(me->uid(), kKey);
+    me->eventTable->setEventData(me->uid(), kKey, own);
     EXPECT_EQ(me->event().score, 15);
     EXPECT_NE(opponents::standBy()->uid(), me->uid()) << "his own old run does not stand in";
 

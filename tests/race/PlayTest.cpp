@@ -58,7 +58,7 @@ TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     game.press(Key::Escape);
     EXPECT_FALSE(game.isShown("GameUI/PauseDlg"));
 
-    EXPECT_GT(Beginner(game).drive(150), 50);
+    EXPECT_GT(Beginner(game, 2).drive(150), 50);
     ASSERT_TRUE(GameUI::levelComplete);
     const int place = player().rankIdx;
     EXPECT_LE(place, 3); // a beginner's race

@@ -37,9 +37,10 @@ TEST(Road, WheelsRaiseDustBesideTheAsphaltOnly) {
         return field.road->vergeAt(at + glm::cross(kUp, along) * aside) != nullptr;
     };
     for (float side : {-1.0f, 1.0f}) {
-        EXPECT_TRUE(dusty(60, 12.5f * side));
-        EXPECT_FALSE(dusty(60, 11.5f * side));
-        EXPECT_FALSE(dusty(150, 12.5f * side)) << "a paved street";
+        EXPECT_TRUE(dusty(115, 12.5f * side));
+        EXPECT_FALSE(dusty(115, 11.5f * side));
+        EXPECT_FALSE(dusty(60, 12.5f * side)) << "the road is wider there";
+        EXPECT_FALSE(dusty(150, 18.5f * side)) << "a paved street";
     }
 }
 

@@ -16,7 +16,7 @@ struct StoreCareer {
     static void updateCurCarIdx(int idx);
     static void updateCurLevelIdx(int idx);
 
-    static bool wasLevelFinished(int bigLv, int subLv); // ever, on earlier roads too
+    static bool wasLevelFinished(int bigLv, int subLv);            // ever, on earlier roads too
     static float getLevelBestTime(int bigLv, int subLv);           // seconds on today's road, below 1 for none
     static bool isLevelBestTime(int bigLv, int subLv, float time); // of the current match: better than what is stored
     static void updateLevelBestTime(int bigLv, int subLv, float time, bool uploadStatistics = true); // keeps the better one

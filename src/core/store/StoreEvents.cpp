@@ -1,7 +1,7 @@
 #include "core/store/StoreEvents.h"
 
-#include "core/config/XGameConfigs.h"
 #include "core/RoadEdition.h"
+#include "core/config/XGameConfigs.h"
 #include "core/store/StoreKeys.h"
 
 using namespace store;
