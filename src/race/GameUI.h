@@ -101,12 +101,9 @@ public:
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 
     // --- handed on to the course
-    void startCountDown(Action countDownComplete);
-    void ReadyGo(); // the countdown leaves the screen
     void pauseGame(float timeScale, bool pauseAudio);
     void resumeGame();
-    void gameOver();                              // the player's race ends, once
-    void updateCarMaintainNum(float reduceValue); // adds wear, 0..100
+    void gameOver(); // the player's race ends, once
 
     // --- heard from the course
     void veilBegins(const Veil& veil) override;
@@ -126,8 +123,6 @@ public:
     // --- flashes, and the way out
     // Scaled seconds. A flash cancels the one that runs, with all its callbacks.
     void showWhiteBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
-                         Action hideComplete);
-    void showBlackBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
                          Action hideComplete);
     void gameSettle(const std::string& dotPosName, bool showInterAd); // to the garage; the arguments are not used
 
@@ -198,4 +193,12 @@ private:
     SceneObject* hud(const char* path) const; // below `baseUI`
     Text* label(SceneObject* below, const char* path) const;
     TaskHandle flash_;
+
+public:
+    // Spare: nothing in the game calls these.
+    void startCountDown(Action countDownComplete);
+    void ReadyGo();                               // the countdown leaves the screen
+    void updateCarMaintainNum(float reduceValue); // adds wear, 0..100
+    void showBlackBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
+                         Action hideComplete);
 };

@@ -72,22 +72,11 @@ void GameUI::showWhiteBgMask(float delayShowTime, float showTime, Action showCom
                              Action hideComplete) {
     flash({1, 1, 1, 1}, true, delayShowTime, showTime, std::move(showComplete), delayHideTime, hideTime, std::move(hideComplete));
 }
-void GameUI::showBlackBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
-                             Action hideComplete) {
-    flash({0, 0, 0, 1}, false, delayShowTime, showTime, std::move(showComplete), delayHideTime, hideTime,
-          std::move(hideComplete));
-}
 
 void GameUI::veilBegins(const Veil& veil) { showWhiteBgMask(veil.delay, veil.in, {}, veil.hold, veil.out, {}); }
 
 // --- handed on to the course
 
-void GameUI::startCountDown(Action countDownComplete) {
-    if (RaceCourse::instance) RaceCourse::instance->startCountDown(std::move(countDownComplete));
-}
-void GameUI::ReadyGo() {
-    if (RaceCourse::instance) RaceCourse::instance->endCountDown();
-}
 void GameUI::pauseGame(float timeScale, bool pauseAudio) { RaceCourse::pause(timeScale, pauseAudio); }
 void GameUI::resumeGame() {
     tween::kill(trans);
@@ -95,9 +84,6 @@ void GameUI::resumeGame() {
 }
 void GameUI::gameOver() {
     if (RaceCourse::instance) RaceCourse::instance->gameOver();
-}
-void GameUI::updateCarMaintainNum(float reduceValue) {
-    if (RaceCourse::instance) RaceCourse::instance->wearCar(reduceValue);
 }
 
 // --- countdown
@@ -304,4 +290,24 @@ void GameUI::handleMsg(MsgType msgId, const MsgBody& body, const Action& action1
     default:
         return;
     }
+}
+
+// Spare: nothing in the game calls these.
+
+void GameUI::startCountDown(Action countDownComplete) {
+    if (RaceCourse::instance) RaceCourse::instance->startCountDown(std::move(countDownComplete));
+}
+
+void GameUI::ReadyGo() {
+    if (RaceCourse::instance) RaceCourse::instance->endCountDown();
+}
+
+void GameUI::updateCarMaintainNum(float reduceValue) {
+    if (RaceCourse::instance) RaceCourse::instance->wearCar(reduceValue);
+}
+
+void GameUI::showBlackBgMask(float delayShowTime, float showTime, Action showComplete, float delayHideTime, float hideTime,
+                             Action hideComplete) {
+    flash({0, 0, 0, 1}, false, delayShowTime, showTime, std::move(showComplete), delayHideTime, hideTime,
+          std::move(hideComplete));
 }

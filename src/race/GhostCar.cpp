@@ -31,6 +31,8 @@ GhostCar* GhostCar::make(XCarController& car) {
     if (!ghost->wheels_.empty())
         if (const auto* tyre = ghost->wheels_.front()->getInChildren<MeshRenderer>(); tyre && tyre->mesh)
             ghost->wheelRadius_ = std::max(tyre->mesh->maximum.y, 0.2f);
+    for (MeshRenderer* part : car.colorModRenderers)
+        if (part) ghost->colorMeshRenderers.push_back(part); // the others became one with the body
     effects(car, "Fire");
     ghost->nitro1_ = effects(car, "Nitro1");
     ghost->nitro2_ = effects(car, "Nitro2");

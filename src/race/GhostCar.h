@@ -14,6 +14,8 @@ public:
     // Made of a dressed car that has not driven yet: what drives it, and what could be hit, is taken out. Solid at first.
     static GhostCar* make(XCarController& car);
 
+    std::vector<Ref<MeshRenderer>> colorMeshRenderers; // its painted parts
+
     void setOpacity(float share);            // 0..1, see-through from the first call on
     void makeWayFor(const SceneObject& car); // fades where both would stand inside each other
     void showLights(bool braking, int nitroStep);

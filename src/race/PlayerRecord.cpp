@@ -247,3 +247,10 @@ void PlayerRecord::ParseTrackData(bool localFile, std::optional<std::string> dat
     clearRun();
     initRecordDataFailed(failedAction);
 }
+
+// Spare: nothing in the game calls these.
+
+void PlayerRecord::disposeDownload() {
+    request_.abort();
+    downloadingProgress = nullptr;
+}

@@ -13,6 +13,7 @@
 #include "engine/Component.h"
 #include "engine/Maths.h"
 #include "engine/io/Http.h"
+#include "race/RunText.h"
 
 class SceneObject;
 
@@ -24,7 +25,6 @@ class PlayerRecord : public Component {
 public:
     static inline Ref<PlayerRecord> Instance; // from the first garage on
     static void init();                       // makes it, once
-    static bool IsInstanceNull() { return !Instance; }
 
     static constexpr float TIME_INTERVAL = 0.02f; // s: samples lie further apart
     static constexpr std::string_view TRACK_DATA_VERIFY_START_FLAG = "zub#", TRACK_DATA_VERIFY_END_FLAG = "#zub";
@@ -52,8 +52,7 @@ public:
     void initOpponentData(Action successAction, Action failedAction);
     // From the text of a run into the lists below.
     void ParseTrackData(bool localFile, std::optional<std::string> text, Action successAction, Action failedAction);
-    int getDataCount() const { return static_cast<int>(timeList.size()); } // samples that are still to come
-    std::deque<float> timeList;                                            // s of its own race
+    std::deque<float> timeList; // s of its own race
     std::array<std::deque<float>, kValues> carDataList;
 
     // --- the recording
@@ -67,12 +66,6 @@ public:
     // The same as it ships with the game.
     std::optional<std::string> getBuiltInTrackData();
     static std::optional<std::string> getDecompressedTrackData(std::string_view originByte); // null for what is no run
-
-    // --- for a developer at work; nothing in the game calls these
-    static std::optional<std::string> readData(const std::string& fileName); // of the player's folder; null for none
-    void initRecordData(const std::string& fileName); // adds the samples of a plain text, up to what cannot be read
-    static void testCompressData();                   // of the file "1_0": tells how much smaller it gets, and how fast
-    void TestLoadLocalData();                         // a run of the game, to see it arrive
 
     // --- its ghost
     Ref<SceneObject> opponentCarTrans;
@@ -116,4 +109,25 @@ private:
     Pose headPose() const;
     Pose poseAt(float time) const; // between the last sample taken and the next one
     Pose taken_, stepped_, lastStepped_;
+
+public:
+    // Spare: nothing in the game calls these.
+    static bool IsInstanceNull() { return !Instance; }
+    int getDataCount() const { return static_cast<int>(timeList.size()); }   // samples that are still to come
+    static std::optional<std::string> readData(const std::string& fileName); // of the player's folder; null for none
+    void initRecordData(const std::string& fileName); // adds the samples of a plain text, up to what cannot be read
+    static void testCompressData();                   // of the file "1_0": tells how much smaller it gets, and how fast
+    void TestLoadLocalData();                         // a run of the game, to see it arrive
+    SceneObject* getOpponentCarTrans() const { return opponentCarTrans; }
+    void disposeDownload(); // nothing is reported before the time-out
+    // Colour and shader of the ghost's painted parts; with `setOtherMod` its wheels take the shader too. It wears its parts, and
+    // has no root that drives or collides, since initCar(): nothing is left for `changeRoot` and its delay to do.
+    void setOpponentCarShader(bool changeRoot, Color color, const std::string& shaderName, bool setOtherMod,
+                              float destoryRootDelayTime);
+    void updateOpponentCarColor(Color color, bool setWheel);
+    void updateOpponentCarAlpha(float) {}
+    static float setFloatDeci1(float value) { return runtext::cut(value, 1); }
+    static float setFloatDeci2(float value) { return runtext::cut(value, 2); }
+    static float setFloatDeci3(float value) { return runtext::cut(value, 3); }
+    static float setFloatDeci4(float value) { return runtext::cut(value, 4); }
 };

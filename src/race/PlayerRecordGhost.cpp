@@ -8,10 +8,12 @@
 #include "engine/Clock.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
+#include "engine/graphics/Graphics.h"
 #include "race/GameUI.h"
 #include "race/GhostCar.h"
 #include "race/PlayerRecord.h"
 #include "race/RaceScene.h"
+#include "race/spare/CarTint.h"
 #include "vehicle/XCarController.h"
 
 static constexpr float kJump = 10; // m between two samples: it was put back onto the road, and nothing is drawn on the way
@@ -116,4 +118,25 @@ void PlayerRecord::DestroyOpponent() {
     clearRun();
     if (playerRecordData.empty() || !GameUI::levelComplete) return;
     clearing_ = run(DelayInvoke::RunIgnoreTimeScale([this] { playerRecordData.clear(); }, 5)); // until then it can be uploaded
+}
+
+// Spare: nothing in the game calls these.
+
+void PlayerRecord::setOpponentCarShader(bool, Color color, const std::string& shaderName, bool setOtherMod, float) {
+    if (!opponentCarTrans) return;
+    for (MeshRenderer* part : opponentCarTrans->get<GhostCar>()->colorMeshRenderers) {
+        const auto material = part ? part->material() : nullptr;
+        if (material && !shaderName.empty() && material->setShader(shaderName)) cartint::paintPart(part, color, shaderName);
+    }
+    if (setOtherMod) cartint::whitenWheels(*opponentCarTrans, color.a, shaderName);
+}
+
+void PlayerRecord::updateOpponentCarColor(Color color, bool setWheel) {
+    if (!opponentCarTrans) return;
+    for (MeshRenderer* part : opponentCarTrans->get<GhostCar>()->colorMeshRenderers) {
+        if (!part) Log::error("colorMeshRendererscolorMeshRenderersnull");
+        cartint::paintPart(part, color);
+    }
+    if (setWheel) cartint::whitenWheels(*opponentCarTrans, color.a);
+    cartint::whitenTail(*opponentCarTrans, color.a);
 }

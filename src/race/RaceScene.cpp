@@ -359,19 +359,3 @@ void RaceScene::showStartCam(int camIndex) {
         animator->SetAnimator(raceCamera(), 2, hasTarget ? startCamPath.lookAtTarget[at].get() : nullptr,
                               startCamPath.pathSet[at].path);
 }
-
-// --- the look of rain
-
-void RaceScene::setRainEffect() {
-    const bool rain = XGlobal::curCfgMatch && XGlobal::curCfgMatch->rainEffect;
-    if (Environment* around = Environment::current()) {
-        around->skyTint = rain ? rainSkyboxColor : normalSkyboxColor;
-        around->ambientSky = rain ? rainAmbientSkyColor : normalAmbientSkyColor;
-        around->ambientEquator = rain ? rainEquatorColor : normalEquatorColor;
-        around->ambientGround = rain ? rainGroundColor : normalGroundColor;
-    }
-    for (SceneObject* light : normalLight)
-        if (light) light->setActive(!rain);
-    for (SceneObject* light : rainLight)
-        if (light) light->setActive(rain);
-}

@@ -9,6 +9,7 @@
 #include "vehicle/RaceCars.h"
 
 class EventResult;
+class MeshRenderer;
 class RaceCourse;
 class RaceResult;
 class VideoPlayer;
@@ -83,8 +84,7 @@ public:
     // --- start
     void StartRacing();
     void startCountDown(float raceStartSoundDelay);
-    void ReadyGo(); // releases all cars
-    void StartGuideRacing() { ReadyGo(); }
+    void ReadyGo();              // releases all cars
     void TimelineGuideReadyGo(); // into the race at speed, without a countdown
     static void skipEventStartingShow();
     void showStartCam(int camIndex);
@@ -114,10 +114,8 @@ public:
     // --- during the race
     int getRacerCount() const;
     int getPlayerRankIdx() const;
-    const std::vector<XCarController*>& getAllRankedRacers() const { return rankedCars; }
     using RaceCars::getAICarControl;
     const std::vector<XCarController*>& getAICarControl() const { return aiCtrlList; }
-    const std::vector<XUser::CarData>& getAICarData() const { return aiCarDataList; }
     int getPlayerCarNodeCount() const;
     int getPlayerCarTargetNodeDis10() const; // ten times the squared distance
     void sortCar();
@@ -130,14 +128,6 @@ public:
     void resetAllObstacleCar();
     void autoCheckGameQuality(float checkFpsTime); // seconds
     float calcFrontCarDis();
-    float calcVsCarDis(const XCarController* front, const XCarController* back) const; // negative: ahead
-
-    // --- offered
-    void setRainEffect();
-    static const std::vector<SceneObject*>& GetChildren(const SceneObject& root);
-    void InitTailData(SceneObject* car);
-    int TailIndexBybtn(int n) const;
-    void SetAITailByIndex(int index, SceneObject* car);
 
 private:
     void readRoad();
@@ -170,4 +160,22 @@ private:
     std::shared_ptr<EventResult> eventResult_;
     int lifecycle_ = 0;
     std::ptrdiff_t arrived_ = 0; // so many of the ranked cars have their final places
+
+public:
+    // Spare: nothing in the game calls these.
+    void StartGuideRacing() { ReadyGo(); }
+    const std::vector<XCarController*>& getAllRankedRacers() const { return rankedCars; }
+    const std::vector<XUser::CarData>& getAICarData() const { return aiCarDataList; }
+    float calcVsCarDis(const XCarController* front, const XCarController* back) const; // negative: ahead
+    void setRainEffect();
+    static const std::vector<SceneObject*>& GetChildren(const SceneObject& root);
+    void InitTailData(SceneObject* car);
+    int TailIndexBybtn(int n) const;
+    void SetAITailByIndex(int index, SceneObject* car);
+    // Colours of the event's opponent; of a body, those of its children whose names begin with the prefix.
+    static void setMaterialColor(MeshRenderer* renderer, Color color);
+    static void setBodyColor(const SceneObject* body, Color color, const std::string& shaderName, const std::string& namePrefix);
+    static void setBodyColor(const SceneObject* body, Color color, const std::string& namePrefix);
+    void setAIOpponentCarShader(Color color, const std::string& shaderName);
+    void updateAIOpponentCarColor(Color color) { setAIOpponentCarShader(color, ""); }
 };

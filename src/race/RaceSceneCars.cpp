@@ -15,7 +15,7 @@
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
 #include "vehicle/XRoadSystem.h"
-#include "vehicle/XSpoiler.h"
+#include "vehicle/parts/XSpoiler.h"
 
 using Part = LocalDB::UpStateCar;
 using Strength = XGlobal::AiType;
@@ -334,28 +334,6 @@ void RaceScene::initCarMod(int wheelIdx, int tailIdx, int hood, int BumpersF, in
     fit(Part::SideSkirts, SideSkirts);
     fit(Part::License, license);
     fit(Part::Decal, decal);
-}
-
-const std::vector<SceneObject*>& RaceScene::GetChildren(const SceneObject& root) { return root.children(); }
-
-void RaceScene::InitTailData(SceneObject* car) {
-    TailSpritIdx.clear();
-    const SceneObject* tails = car ? car->child("CarBody/Tails") : nullptr;
-    if (!tails) return;
-    TailSpritIdx.push_back(0);
-    for (const SceneObject* tail : GetChildren(*tails))
-        if (tail->name != "Tail")
-            TailSpritIdx.push_back(std::atoi(tail->name.substr(std::min<std::size_t>(4, tail->name.size())).c_str()));
-}
-
-int RaceScene::TailIndexBybtn(int n) const {
-    return n >= 0 && n < static_cast<int>(TailSpritIdx.size()) ? TailSpritIdx[static_cast<std::size_t>(n)] : 0;
-}
-
-void RaceScene::SetAITailByIndex(int index, SceneObject* car) {
-    if (index == 0 || !car) return;
-    if (SceneObject* stock = car->child("CarBody/Tails/Tail")) stock->setActive(false);
-    if (SceneObject* tail = car->child("CarBody/Tails/Tail" + std::to_string(index))) tail->setActive(true);
 }
 
 // --- traffic

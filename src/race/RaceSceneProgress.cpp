@@ -265,22 +265,6 @@ float RaceScene::calcFrontCarDis() {
     return frontDis = distance < 0 ? 1 : distance;
 }
 
-float RaceScene::calcVsCarDis(const XCarController* front, const XCarController* back) const {
-    if (frontCar) return -frontDis;
-    if (!front || !back || !roadSystem) return 0;
-    const TrackGap gap(*roadSystem, *back, *front);
-    const float length = roadSystem->splineLength;
-    const int lead = (gap.frontNode - gap.backNode) * (roadSystem->antiClockwise ? -1 : 1); // nodes
-    float distance;
-    if (gap.laps >= 1 && back->curLapDetectList.size() > front->curLapDetectList.size())
-        distance = -((lead == 0 ? length : lead < 0 ? wayBack(gap) : 0) + gap.backPast - gap.frontPast);
-    else if (static_cast<float>(lead) < 0.3f * static_cast<float>(roadSystem->pathNodes.size()))
-        distance = gap.straight;
-    else
-        distance = gap.along() + gap.frontPast;
-    return distance + length * static_cast<float>(gap.laps);
-}
-
 // --- elimination
 
 void RaceScene::eliminateCar() {
@@ -324,4 +308,22 @@ void RaceScene::qualityChecked() {
         NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Race_QualityLowered"));
     LocalDB::updateBlurState(false);
     LocalDB::updateHighQuality(false);
+}
+
+// Spare: nothing in the game calls these.
+
+float RaceScene::calcVsCarDis(const XCarController* front, const XCarController* back) const {
+    if (frontCar) return -frontDis;
+    if (!front || !back || !roadSystem) return 0;
+    const TrackGap gap(*roadSystem, *back, *front);
+    const float length = roadSystem->splineLength;
+    const int lead = (gap.frontNode - gap.backNode) * (roadSystem->antiClockwise ? -1 : 1); // nodes
+    float distance;
+    if (gap.laps >= 1 && back->curLapDetectList.size() > front->curLapDetectList.size())
+        distance = -((lead == 0 ? length : lead < 0 ? wayBack(gap) : 0) + gap.backPast - gap.frontPast);
+    else if (static_cast<float>(lead) < 0.3f * static_cast<float>(roadSystem->pathNodes.size()))
+        distance = gap.straight;
+    else
+        distance = gap.along() + gap.frontPast;
+    return distance + length * static_cast<float>(gap.laps);
 }

@@ -170,11 +170,6 @@ int RaceState::getMatchPerformance(int bigLv, int subLv) {
                              XGlobal::levelBaseScore.at(chapter));
 }
 
-XGameConfigs::MatchType RaceState::getMatchType(const std::string& typeStr) {
-    const auto type = valueOf<XGameConfigs::MatchType>(typeStr);
-    return type && *type != XGameConfigs::MatchType::DriftMode ? *type : XGameConfigs::MatchType::Classic;
-}
-
 int RaceState::getTimeTrailPlace(const XGameConfigs::Match& match, float time) {
     const int count = static_cast<int>(match.timeStar.size());
     for (int i = count - 1; i >= 0; --i)
@@ -214,4 +209,11 @@ void RaceState::generateLevelsAI() {
             }
         }
     }
+}
+
+// Spare: nothing in the game calls these.
+
+XGameConfigs::MatchType RaceState::getMatchType(const std::string& typeStr) {
+    const auto type = valueOf<XGameConfigs::MatchType>(typeStr);
+    return type && *type != XGameConfigs::MatchType::DriftMode ? *type : XGameConfigs::MatchType::Classic;
 }

@@ -46,6 +46,8 @@ struct RaceState : PlayState {
     static int GetDownloadedSimilarCar(const std::string& needCarName); // the nearest one that has its models
     static int getMatchPerformance(int bigLv, int subLv);               // what the player's car should have
     static void generateLevelsAI();                                     // opponents and required cars of all career matches
-    static XGameConfigs::MatchType getMatchType(const std::string& typeStr);
     static int getTimeTrailPlace(const XGameConfigs::Match& match, float time); // 1 for the tightest limit kept; 0: none
+
+    // Spare: nothing in the game calls these.
+    static XGameConfigs::MatchType getMatchType(const std::string& typeStr);
 };

@@ -387,3 +387,18 @@ bool RatingDlg::CanBack() {
         claim();
     return false;
 }
+
+// Spare: nothing in the game calls these.
+
+void RatingDlg::startRunNum(int coinNum) { run(runNum(coinNum)); }
+
+Task RatingDlg::runNum(int coinNum) {
+    for (int shown = 0; shown <= coinNum; shown += std::max(1, coinNum / 60)) {
+        parts::write(totalCoin, std::to_string(shown));
+        co_await nextFrame();
+    }
+    parts::write(totalCoin, std::to_string(coinNum));
+    parts::show(nextBtn, true);
+}
+
+Task RatingDlg::gameSettle() { co_await seconds(0.1f); }

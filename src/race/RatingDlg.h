@@ -75,4 +75,13 @@ private:
     void writeCoins(int coins);
     int shownRank_ = 0;
     TaskHandle recheck_;
+
+public:
+    // Spare: nothing in the game calls these.
+    void startRunNum(int coinNum); // counts the total up from 0 within 60 frames, then shows the way on
+    void updateDoubleBtnState() {}
+    Task gameSettle();
+
+private:
+    Task runNum(int coinNum);
 };

@@ -79,6 +79,8 @@ UI_TutorAtomData* UI_TutorData::GetTutorAtomData(std::string_view name) const {
     return found == dataDic_.end() ? nullptr : found->second.get();
 }
 
+// Spare: nothing in the game calls these.
+
 bool UI_TutorData::AddTutorAtomData(const std::string& name, const std::string& des) {
     if (IsDataNameExist(name)) return false;
     dataDic_[name] = dataList_.emplace_back(std::make_shared<UI_TutorAtomData>(name, des));

@@ -70,8 +70,10 @@ public:
     static std::shared_ptr<UI_TutorData> load(const std::string& path); // null when absent
     static std::shared_ptr<UI_TutorData> GetData();
     void Init(); // of two with one name the first counts
-    bool IsDataNameExist(std::string_view name) const { return dataDic_.contains(name); }
     UI_TutorAtomData* GetTutorAtomData(std::string_view name) const;
+
+    // Spare: nothing in the game calls these.
+    bool IsDataNameExist(std::string_view name) const { return dataDic_.contains(name); }
     // Names stay unique: a name that is taken changes nothing.
     bool AddTutorAtomData(const std::string& name, const std::string& des);
     void RenameTutorAtomData(const std::string& srcName, const std::string& newName, const std::string& des);

@@ -20,10 +20,7 @@ public:
     Ref<UI_TutorLayer> UI_TutorLayer_;           // each garage has its own
 
     void RunTutorWithName(std::string_view name); // a member of XGlobal::UIGuideType; an unknown one does nothing
-    void RunTutorWithIndex(int index) { RunTutorWithName("Level" + std::to_string(index)); }
     bool IsTutoring() const { return CurrentRunningTutorData_ != nullptr; }
-    int GetCurrentRunningDataIndex() const { return CurrentRunningDataIndex_; } // -1: none yet
-    UI_TutorAtomData* GetCurrentRunningTutorData() const { return CurrentRunningTutorData_; }
     void GoNextTutor(); // for the steps: what they waited for has come
     void EndCurrentTutor();
 
@@ -35,6 +32,12 @@ private:
     UI_TutorAtomData* CurrentRunningTutorData_ = nullptr;
     int CurrentRunningDataIndex_ = -1;
     float stuckTime_ = 0; // seconds for which the step's control has been missing
+
+public:
+    // Spare: nothing in the game calls these.
+    void RunTutorWithIndex(int index) { RunTutorWithName("Level" + std::to_string(index)); }
+    int GetCurrentRunningDataIndex() const { return CurrentRunningDataIndex_; } // -1: none yet
+    UI_TutorAtomData* GetCurrentRunningTutorData() const { return CurrentRunningTutorData_; }
 };
 
 } // namespace Pim

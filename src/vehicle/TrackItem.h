@@ -8,5 +8,7 @@ class TrackItem : public Component {
 public:
     NESTED_ENUM(ItemType, NitroBlue, Obstacle, EndFlag, NitroYellow, SpeedUP, None, JumpBoard, ResetCar, DriftPoint, SnowMan,
                 SnowManGuide, GuidePost, EndFlagPlus)
+
+    // Spare: nothing in the game calls these.
     virtual void carStartSkill() {} // a stunt starts from here
 };

@@ -7,11 +7,11 @@
 #include "vehicle/DrivingGuide.h"
 #include "vehicle/RaceCars.h"
 #include "vehicle/VehicleState.h"
-#include "vehicle/WheelRotate.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
 
 REGISTER_COMPONENT(XAICar);
+REGISTER_COMPONENT(VisibleRigidBodyInterpolate);
 static const bool stepsSecond [[maybe_unused]] = (setStepOrder<XAICar>(-20), true);
 
 using CarState = XCarController::CarState;

@@ -53,3 +53,9 @@ private:
     Task vanish();
     Task playerLetsGo(float seconds);
 };
+
+// Bodies are drawn between two steps by the engine; this only marks them.
+class VisibleRigidBodyInterpolate : public Component {
+public:
+    void created() override { setEnabled(false); }
+};

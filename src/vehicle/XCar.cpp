@@ -135,11 +135,6 @@ void XCar::fixLocalEulerAngleXZ() {
     if (fixed != angles) trans->setLocalEuler(fixed);
 }
 
-void XCar::fixLocalEulerAngleZ() {
-    Vec3 angles = trans->localEuler();
-    trans->setLocalEuler({angles.x, angles.y, levelled(angles.z, 2, -2)});
-}
-
 void XCar::hitRoadSideRotate(float forwardAngle, Vec3 forwardAxis, float rotateRate) {
     float turn = (forwardAngle < 90 ? forwardAngle : forwardAngle - 180) * rotateRate;
     trans->rotateAround(carEngine->COM ? carEngine->COM->position() : trans->position(), kUp, forwardAxis.y < 0 ? -turn : turn);
@@ -193,4 +188,11 @@ void XCar::showFxCollisionRoadSide(Vec3 pos, Vec3 forwd, bool useLocalAngleY) {
 
 void XCar::hideFxCollisionRoadSide() {
     if (impactRoadSideFx) impactRoadSideFx->setActive(false);
+}
+
+// Spare: nothing in the game calls these.
+
+void XCar::fixLocalEulerAngleZ() {
+    Vec3 angles = trans->localEuler();
+    trans->setLocalEuler({angles.x, angles.y, levelled(angles.z, 2, -2)});
 }

@@ -38,7 +38,6 @@ public:
     virtual void resetPos() {}
     virtual void resetObstacleCar(bool /*show*/) {}
     virtual void updateAutoDriveState(bool state) { autoDrive = state; }
-    XCarController* getCarEngine() const { return carEngine; }
     bool isLeftAlone() const { return handsOffTime > 10; } // the player doesn't take part
 
     // --- contacts
@@ -48,7 +47,6 @@ public:
     void hideFxCollisionRoadSide();
     void checkStayHitRoadSide(float relativeSqrMagnitude);
     void fixLocalEulerAngleXZ();
-    void fixLocalEulerAngleZ();
     void hitRoadSideRotate(float forwardAngle, Vec3 forwardAxis, float rotateRate);
 
 protected:
@@ -72,4 +70,9 @@ private:
     TaskHandle blinkOut_;
     Task blinkOut();
     Task explosionEnd();
+
+public:
+    // Spare: nothing in the game calls these.
+    XCarController* getCarEngine() const { return carEngine; }
+    void fixLocalEulerAngleZ();
 };

@@ -287,14 +287,6 @@ void XCarCamera::playerCrashOver() {
     updateModeSet(StorePlayer::camMode);
 }
 
-void XCarCamera::startPhotoFilter(float seconds) {
-    if (PhotoFilter* filter = effect<PhotoFilter>()) fade(filter, 0, 1 / seconds, seconds, 1);
-}
-
-void XCarCamera::endPhotoFilter(float seconds) {
-    if (PhotoFilter* filter = effect<PhotoFilter>()) fade(filter, filter->amount, -1 / seconds, seconds, 0);
-}
-
 void XCarCamera::stopPhotoFilter() {
     PhotoFilter* filter = effect<PhotoFilter>();
     if (!filter) return;
@@ -327,6 +319,16 @@ void XCarCamera::updateBloomState(bool state) {
 void XCarCamera::showCompleteFx() {
     std::vector<SceneObject*> effects(completeFx.begin(), completeFx.end());
     if (DriverDisplay::current) DriverDisplay::current->showCompleteFx(effects);
+}
+
+// Spare: nothing in the game calls these.
+
+void XCarCamera::startPhotoFilter(float seconds) {
+    if (PhotoFilter* filter = effect<PhotoFilter>()) fade(filter, 0, 1 / seconds, seconds, 1);
+}
+
+void XCarCamera::endPhotoFilter(float seconds) {
+    if (PhotoFilter* filter = effect<PhotoFilter>()) fade(filter, filter->amount, -1 / seconds, seconds, 0);
 }
 
 void XCarCamera::updateSpeedBarCam(bool show) {

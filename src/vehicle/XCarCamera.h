@@ -67,17 +67,11 @@ public:
     void playerCrashOver();
     void destroyAIStart(const std::vector<CameraSet>& camSets);
     void destroyAIOver();
-    void startPhotoFilter(float seconds);
-    void endPhotoFilter(float seconds);
     void stopPhotoFilter();
     void updateBloomState(bool state);
     void showCompleteFx();
     void resetCamera(Vec3 localPos, Vec3 localAngle);
     void standBehind(); // at once: the car was put elsewhere
-    void updateSpeedBarCam(bool show);
-    static void playSnowManEffect();
-    Camera* getMainCamera() const { return sceneCam; }
-    SceneObject* GetSceneReflectionProbe() const; // null when there is none
     void OnNosStateChanged(XCarController::NosState st);
 
 private:
@@ -90,4 +84,13 @@ private:
     void blurEdges();
     void follow(float step);
     void lean(float realDelta);
+
+public:
+    // Spare: nothing in the game calls these.
+    void startPhotoFilter(float seconds);
+    void endPhotoFilter(float seconds);
+    void updateSpeedBarCam(bool show);
+    static void playSnowManEffect();
+    Camera* getMainCamera() const { return sceneCam; }
+    SceneObject* GetSceneReflectionProbe() const; // null when there is none
 };

@@ -17,7 +17,7 @@
 #include "vehicle/XCar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XPlayerCar.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 REGISTER_COMPONENT(XCarController);
 

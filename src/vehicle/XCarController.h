@@ -133,14 +133,6 @@ public:
     void Lighting();
     void flashCar(bool flashState);
     void correctCarBody();
-    float getSteerValue() const { return steerValue; }
-    float getSteerAngle() const { return steerAngle; }
-    float getSteerAngleSpeed() const { return steerAngleSpeed; }
-    SteerDirection getsSteerDirection() const { return steerDirection; }
-    float getSteerAngleMaxLimit() const { return steerAngleMaxLimit; }
-    float getTotalNitro() const { return totalNitro; }
-    bool isSteeringLeft() const { return inputSteerL && inputSteerL->inputValue > 0.01; }
-    bool isSteeringRight() const { return inputSteerR && inputSteerR->inputValue > 0.01; }
     void UpdateEngineSound();
 
     // --- drift and nitro
@@ -154,9 +146,7 @@ public:
 
     // --- in the air, and back onto the road
     void resetCar();
-    void checkFlySkill(TrackItem* item); // starts a stunt over a jump
     void fixCollisionRigidVelocityY();
-    void goDie();
 
     // --- progress
     void readyGo();
@@ -170,11 +160,6 @@ public:
     void setAIType(RacerRole type);
     void takeStats(const XUser::CarData& data); // as the car is; fully upgraded for the player of a test drive
     void AssignCarArguments(XCarController* car, const XUser::CarData& data, PlayState::AiType aiType);
-    void adjustAIArugment(int level, bool reset);
-    void resetProperty(float maxSpeedKPH, float maxAcc, float maxSteerAngle);
-
-    // --- offered
-    void setRearWheeltDownForce(float force); // a short push on the road
 
 private:
     bool autoDrive() const;
@@ -212,7 +197,6 @@ private:
     void CheckException();
     void takeOff();
     void land();
-    void readyFlySkill(CarState st);
     void balanceBody();
     void dynamticAdjustAIArguments();
     void stepArguments(int direction);
@@ -221,7 +205,26 @@ private:
     float calcFrontCarDis(const XCarController& player) const;
     Task smokeAtStart();
     Task fireAfter(float seconds, bool real);
-    Task pushDown(float force);
     void allowRankTips();
     void endLapUpdate();
+
+public:
+    // Spare: nothing in the game calls these.
+    float getSteerValue() const { return steerValue; }
+    float getSteerAngle() const { return steerAngle; }
+    float getSteerAngleSpeed() const { return steerAngleSpeed; }
+    SteerDirection getsSteerDirection() const { return steerDirection; }
+    float getSteerAngleMaxLimit() const { return steerAngleMaxLimit; }
+    float getTotalNitro() const { return totalNitro; }
+    bool isSteeringLeft() const { return inputSteerL && inputSteerL->inputValue > 0.01; }
+    bool isSteeringRight() const { return inputSteerR && inputSteerR->inputValue > 0.01; }
+    void checkFlySkill(TrackItem* item); // starts a stunt over a jump
+    void goDie();
+    void adjustAIArugment(int level, bool reset);
+    void resetProperty(float maxSpeedKPH, float maxAcc, float maxSteerAngle);
+    void setRearWheeltDownForce(float force); // a short push on the road
+
+private:
+    void readyFlySkill(CarState st);
+    Task pushDown(float force);
 };

@@ -10,7 +10,7 @@
 #include "vehicle/XCar.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
@@ -104,31 +104,7 @@ void XCarController::fixCollisionRigidVelocityY() {
     rigid->setVelocity(velocity);
 }
 
-void XCarController::goDie() {
-    totalNitro = 100;
-    if (!rigid || rigid->isKinematic()) return;
-    Vec3 velocity = Vec3(runningForward.x, 0, runningForward.z) * topSpeed();
-    velocity.y = rigid->velocity().y;
-    rigid->setVelocity(velocity);
-}
-
 // --- stunts
-
-void XCarController::readyFlySkill(CarState st) {
-    bodyCorrected = bodyCorrecting = false;
-    if (carBody) {
-        tween::kill(carBody);
-        Quat body = carBody->rotation();
-        if (roadSystem && !roadSystem->pathNodes.empty()) {
-            Vec3 at = trans->position();
-            at.y = roadSystem->nodePosition(curTargetIdx).y;
-            trans->setEuler({0, roadSystem->yawAt(at), 0});
-        }
-        carBody->setRotation(body); // now it sits turned inside the car
-    }
-    if (!floating) takeOff();
-    SetState(st);
-}
 
 // A turned body turns about its middle, and what collides stays level: on a tilted box the car would never come down.
 void XCarController::balanceBody() {
@@ -143,6 +119,8 @@ void XCarController::balanceBody() {
         box->object()->setLocalRotation(back);
     }
 }
+
+// Spare: nothing in the game calls these.
 
 void XCarController::checkFlySkill(TrackItem* item) {
     if (!isAI && item) {
@@ -167,4 +145,28 @@ void XCarController::checkFlySkill(TrackItem* item) {
         }
     }
     rigid->setAngularVelocity(Vec3(0));
+}
+
+void XCarController::goDie() {
+    totalNitro = 100;
+    if (!rigid || rigid->isKinematic()) return;
+    Vec3 velocity = Vec3(runningForward.x, 0, runningForward.z) * topSpeed();
+    velocity.y = rigid->velocity().y;
+    rigid->setVelocity(velocity);
+}
+
+void XCarController::readyFlySkill(CarState st) {
+    bodyCorrected = bodyCorrecting = false;
+    if (carBody) {
+        tween::kill(carBody);
+        Quat body = carBody->rotation();
+        if (roadSystem && !roadSystem->pathNodes.empty()) {
+            Vec3 at = trans->position();
+            at.y = roadSystem->nodePosition(curTargetIdx).y;
+            trans->setEuler({0, roadSystem->yawAt(at), 0});
+        }
+        carBody->setRotation(body); // now it sits turned inside the car
+    }
+    if (!floating) takeOff();
+    SetState(st);
 }

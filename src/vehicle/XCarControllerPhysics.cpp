@@ -11,7 +11,7 @@
 #include "vehicle/XCar.h"
 #include "vehicle/XCarController.h"
 #include "vehicle/XPlayerCar.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;

@@ -40,12 +40,6 @@ void XCarController::setAIType(RacerRole type) {
     }
 }
 
-void XCarController::resetProperty(float maxSpeedKPH, float maxAcc, float steerAngleMax) {
-    maxAcceleration = maxAcc;
-    steerAngleMaxLimit = steerAngleMax;
-    originTopSpeed_ = maxSpeedKPH * kKphToMs;
-}
-
 // Rivals hold back only for a player who takes part.
 static bool waitsFor(const XCarController& player) { return !player.car || !player.car->isLeftAlone(); }
 
@@ -65,13 +59,6 @@ void XCarController::resetArguments() {
     if (adjustCount == 0) return;
     adjustCount = 0;
     extraSpeed = extraNitroAddMaxSpeed = extraAcceleration = extraSteerAngle = 0;
-}
-
-void XCarController::adjustAIArugment(int level, bool reset) {
-    if (reset && adjustCount != 0)
-        resetArguments();
-    else if (level != 0)
-        stepArguments(level);
 }
 
 void XCarController::dynamticAdjustAIArguments() {
@@ -209,4 +196,19 @@ float XCarController::calcFrontCarDis(const XCarController& player) const {
         ahead = std::abs(gap.along() - gap.backPast + gap.frontPast);
     ahead += roadSystem->splineLength * static_cast<float>(laps);
     return ahead < 0 ? 1 : ahead;
+}
+
+// Spare: nothing in the game calls these.
+
+void XCarController::adjustAIArugment(int level, bool reset) {
+    if (reset && adjustCount != 0)
+        resetArguments();
+    else if (level != 0)
+        stepArguments(level);
+}
+
+void XCarController::resetProperty(float maxSpeedKPH, float maxAcc, float steerAngleMax) {
+    maxAcceleration = maxAcc;
+    steerAngleMaxLimit = steerAngleMax;
+    originTopSpeed_ = maxSpeedKPH * kKphToMs;
 }

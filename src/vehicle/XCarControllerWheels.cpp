@@ -5,7 +5,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/physics/Physics.h"
 #include "vehicle/XCarController.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 using CarState = XCarController::CarState;
 
@@ -46,15 +46,17 @@ void XCarController::UpdateWheelPos() {
             wheel.visible->setPosition(wheel.suspension->wCollider->wheelPosition());
 }
 
-Task XCarController::pushDown(float force) {
-    co_await realSeconds(0.08f);
-    downForce = force;
-    co_await realSeconds(0.35f);
-    downForce = 0;
-}
+// Spare: nothing in the game calls these.
 
 void XCarController::setRearWheeltDownForce(float force) {
     if (updateDownForceTimer <= 2) return;
     updateDownForceTimer = 0;
     run(pushDown(force));
+}
+
+Task XCarController::pushDown(float force) {
+    co_await realSeconds(0.08f);
+    downForce = force;
+    co_await realSeconds(0.35f);
+    downForce = 0;
 }

@@ -7,16 +7,13 @@
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/DrivingGuide.h"
 #include "vehicle/RaceCars.h"
-#include "vehicle/RoadsideDust.h"
-#include "vehicle/SpeedFeel.h"
 #include "vehicle/XCarCamera.h"
 #include "vehicle/XCarController.h"
+#include "vehicle/parts/RoadsideDust.h"
+#include "vehicle/parts/SpeedFeel.h"
 
 REGISTER_COMPONENT(XPlayerCar);
-REGISTER_COMPONENT(XPlayerAutoDriveCar);
-REGISTER_COMPONENT(XGhostAICar);
-static const bool playersStepSecond [[maybe_unused]] =
-    (setStepOrder<XPlayerCar>(-20), setStepOrder<XPlayerAutoDriveCar>(-20), true);
+static const bool playersStepSecond [[maybe_unused]] = (setStepOrder<XPlayerCar>(-20), true);
 
 using CarState = XCarController::CarState;
 

@@ -6,13 +6,10 @@
 #include "core/PlayState.h"
 #include "core/config/XGamePrefabs.h"
 #include "engine/Describe.h"
-#include "vehicle/XNodeHandle.h"
-#include "vehicle/XRoadBrakeRegion.h"
+#include "vehicle/spare/XNodeHandle.h"
 
 REGISTER_COMPONENT(XRoadSystem);
 REGISTER_COMPONENT(XRoadPathNode);
-REGISTER_COMPONENT(XRoadBrakeRegion);
-REGISTER_COMPONENT(XNodeHandle);
 
 void XRoadSystem::RoadBlockInfo::describe(Describe& d) {
     d.field("roadBlock", &RoadBlockInfo::roadBlock).field("isForward", &RoadBlockInfo::isForward);
@@ -99,22 +96,7 @@ int XRoadSystem::GetNearestPathNode(Vec3 pos, float maxY) const {
     return best;
 }
 
-int XRoadSystem::GetNearestPathNodeDis(Vec3 pos, float& minDis) const {
-    minDis = std::numeric_limits<float>::max();
-    int node = GetNearestPathNode(pos, std::numeric_limits<float>::infinity());
-    if (node >= 0) {
-        Vec3 away = nodePosition(node) - pos;
-        minDis = glm::dot(away, away);
-    }
-    return node;
-}
-
 Vec3 XRoadSystem::GetPathNodeDirection(int i) const { return nodePosition(GetNextIndex(i)) - nodePosition(i); }
-
-Vec3 XRoadSystem::GetNearestPointOnPath(int targetNodeIndex, Vec3 pt) const {
-    Vec3 from = nodePosition(GetPrevIndex(targetNodeIndex));
-    return from + maths::project(pt - from, nodePosition(targetNodeIndex) - from);
-}
 
 float XRoadSystem::getPassedTimeOnSpline(Vec3 pos, int iterations) const {
     return roadSpline ? roadSpline->nearest(pos, iterations) : 0;
@@ -151,11 +133,22 @@ void XRoadSystem::showRoadBlock() {
     }
 }
 
-// --- building a track
+// Spare: nothing in the game calls these.
 
-void XRoadSystem::AddPathRoot() { pathRoot = SceneObject::create("Path", object()); }
-void XRoadSystem::AddStartingPointRoot() { startingPointRoot = SceneObject::create("StartingPoint", object()); }
-void XRoadSystem::AddRegionRoot() { SceneObject::create("Region", object()); }
+int XRoadSystem::GetNearestPathNodeDis(Vec3 pos, float& minDis) const {
+    minDis = std::numeric_limits<float>::max();
+    int node = GetNearestPathNode(pos, std::numeric_limits<float>::infinity());
+    if (node >= 0) {
+        Vec3 away = nodePosition(node) - pos;
+        minDis = glm::dot(away, away);
+    }
+    return node;
+}
+
+Vec3 XRoadSystem::GetNearestPointOnPath(int targetNodeIndex, Vec3 pt) const {
+    Vec3 from = nodePosition(GetPrevIndex(targetNodeIndex));
+    return from + maths::project(pt - from, nodePosition(targetNodeIndex) - from);
+}
 
 SceneObject* XRoadSystem::AddPathNode(Vec3 position) {
     if (!pathRoot) AddPathRoot();
@@ -177,29 +170,12 @@ SceneObject* XRoadSystem::AddStartingPoint(Vec3 position) {
     return point;
 }
 
+void XRoadSystem::AddPathRoot() { pathRoot = SceneObject::create("Path", object()); }
+
+void XRoadSystem::AddStartingPointRoot() { startingPointRoot = SceneObject::create("StartingPoint", object()); }
+
+void XRoadSystem::AddRegionRoot() { SceneObject::create("Region", object()); }
+
 void XRoadSystem::Normalize() {
     std::erase_if(startingPoints, [](const Ref<SceneObject>& point) { return !point; });
-}
-
-// --- markers
-
-void XRoadBrakeRegion::describe(Describe& d) {
-    d.field("maxSpeedKPH", &XRoadBrakeRegion::maxSpeedKPH).field("co", &XRoadBrakeRegion::co);
-}
-
-void XRoadBrakeRegion::started() {
-    if (!co) co = object()->get<Collider>();
-    if (co) co->isTrigger = true;
-    object()->setLayer(Layers::index("Region"));
-    object()->tag = "Brake";
-    if (auto* renderer = object()->get<MeshRenderer>()) {
-        renderer->castsShadow = false;
-        auto material = Material::create("fade");
-        material->setColor({0, 1, 0, 0.5f});
-        renderer->setMaterials({material});
-    }
-}
-
-void XNodeHandle::describe(Describe& d) {
-    d.field("displayMode", &XNodeHandle::displayMode).field("iconName", &XNodeHandle::iconName);
 }

@@ -47,22 +47,22 @@ public:
 
     int GetNextIndex(int i) const; // in race direction
     int GetPrevIndex(int i) const;
-    int GetNearestPathNode(Vec3 pos, float maxY) const;             // among nodes less than `maxY` above or below; -1 for none
-    int GetNearestPathNodeDis(Vec3 pos, float& minDis) const;       // squared metres
-    Vec3 GetPathNodeDirection(int i) const;                         // to the next node, not normalised
-    Vec3 GetNearestPointOnPath(int targetNodeIndex, Vec3 pt) const; // on the line through the target and the node before it
-    float getPassedTimeOnSpline(Vec3 pos, int iterations) const;    // 0..1
+    int GetNearestPathNode(Vec3 pos, float maxY) const;          // among nodes less than `maxY` above or below; -1 for none
+    Vec3 GetPathNodeDirection(int i) const;                      // to the next node, not normalised
+    float getPassedTimeOnSpline(Vec3 pos, int iterations) const; // 0..1
     Quat getRotationOnSpline(float passedTime) const;
     Vec3 getPositionOnSpline(float passedTime) const;
-    float getSplineLength() const { return splineLength; }
-    float getHalfSplineLength() const { return halfSplineLength; }
     void showRoadBlock();
     void setRain(bool rain, float smoothness); // how the road shines, 0..1
     Vec3 nodePosition(int i) const;
     const Verge* vergeAt(Vec3 pos) const; // null on the asphalt, and where nothing is loose beside it
     float yawAt(Vec3 pos) const;          // of a racer at that place, degrees
 
-    // --- used when a track is built
+    // Spare: nothing in the game calls these.
+    int GetNearestPathNodeDis(Vec3 pos, float& minDis) const;       // squared metres
+    Vec3 GetNearestPointOnPath(int targetNodeIndex, Vec3 pt) const; // on the line through the target and the node before it
+    float getSplineLength() const { return splineLength; }
+    float getHalfSplineLength() const { return halfSplineLength; }
     SceneObject* AddPathNode(Vec3 position);
     SceneObject* AddStartingPoint(Vec3 position);
     void AddPathRoot();

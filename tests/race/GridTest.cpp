@@ -4,7 +4,7 @@
 
 #include "CareerRace.h"
 #include "garage/career/UISelectLevel.h"
-#include "vehicle/XSpoiler.h"
+#include "vehicle/parts/XSpoiler.h"
 
 using MatchType = CareerRace::MatchType;
 using Strength = XGlobal::AiType;

@@ -308,6 +308,30 @@ TEST(Duel, FilmsCanBeLeftAtAnyMoment) {
     EXPECT_EQ(Camera::main(), XCarCamera::instance->sceneCam);
 }
 
+TEST(Duel, AGhostTakesAnotherShaderAndColour) {
+    GameRun game;
+    waitForGarage(game);
+    startEventRace(shipped(straightRun(500)));
+    ASSERT_TRUE(game.runUntil([] { return EventIntro::instance && inRace(); }, 20, "the film"));
+    PlayerRecord& runs = *PlayerRecord::Instance;
+    const auto body = runs.getOpponentCarTrans()->get<MeshRenderer>("CarBody/Meshes/Car_Body")->material();
+    const auto wheel =
+        runs.getOpponentCarTrans()->child("CarBody/Wheels")->getAllInChildren<MeshRenderer>(false).front()->material();
+    const Color red(1, 0, 0, 0.5f), green(0, 1, 0, 0.2f);
+    runs.setOpponentCarShader(true, red, "no such shader", false, -1);
+    EXPECT_NE(body->getColor("_TintColor"), red);
+    runs.setOpponentCarShader(true, red, "ghost", false, -1);
+    EXPECT_EQ(body->getColor("_TintColor"), red);
+    runs.updateOpponentCarColor(green, false);
+    EXPECT_EQ(body->getFloat("_Opacity"), 0.2f);
+    EXPECT_EQ(wheel->getFloat("_Opacity"), 1);
+    runs.updateOpponentCarColor(green, true);
+    EXPECT_EQ(wheel->getColor("_TintColor"), Color(1, 1, 1, 0.2f));
+    RaceScene::instance->updateAIOpponentCarColor(red);
+    EXPECT_EQ(body->getColor("_TintColor"), red);
+    EXPECT_EQ(wheel->getFloat("_Opacity"), 0.5f);
+}
+
 // Another player's game may have written anything into his record and his run.
 TEST(Duel, NonsenseInARecordStopsNobody) {
     GameRun game;

@@ -11,8 +11,8 @@
 #include "garage/showroom/CarInGarage.h"
 #include "testkit/GameRun.h"
 #include "testkit/Paths.h"
-#include "vehicle/WheelUtil.h"
 #include "vehicle/XCarController.h"
+#include "vehicle/wheels/WheelUtil.h"
 
 namespace fs = std::filesystem;
 

@@ -101,7 +101,13 @@ TEST(MenuTours, TheFirstUpgradeIsFreeAndOnlyTaughtWhereItHelps) {
     ASSERT_TRUE(tutoring());
     EXPECT_FALSE(LocalDB::upgradeGuideState) << "the garage's button is open from now on";
     const int before = LocalDB::getCarTopSpeedLevel(XGlobal::getCurCarName());
+    waitForStep(game, 1);
+    game.press(Key::Enter);
+    waitForStep(game, 3);
+    const Text& price = *game.find("PopupCanvas/Upgrade")->descendant("UpgradeBtn")->get<Text>("Price/Num");
+    EXPECT_EQ(price.text, "Free");
     pressThrough(game);
+    EXPECT_NE(price.text, "Free") << "the second one is not";
     EXPECT_EQ(LocalDB::getCarTopSpeedLevel(XGlobal::getCurCarName()), before + 1);
     EXPECT_EQ(LocalDB::gold, 0);
 }

@@ -5,8 +5,8 @@
 #include "engine/Clock.h"
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
-#include "tutorial/GameActions.h"
-#include "tutorial/UI_TutorShowObject.h"
+#include "tutorial/spare/GameActions.h"
+#include "tutorial/spare/UI_TutorShowObject.h"
 #include "ui/TW_Regular.h"
 
 using namespace Pim;

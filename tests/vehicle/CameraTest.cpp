@@ -3,7 +3,7 @@
 #include "engine/Engine.h"
 #include "vehicle/RaceField.h"
 #include "vehicle/XCarCamera.h"
-#include "vehicle/XSkidmarks.h"
+#include "vehicle/wheels/XSkidmarks.h"
 
 using NosState = XCarController::NosState;
 

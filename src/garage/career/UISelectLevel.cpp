@@ -16,6 +16,7 @@
 #include "core/config/XGameConfigs.h"
 #include "core/config/XGamePrefabs.h"
 #include "engine/Describe.h"
+#include "engine/Log.h"
 #include "engine/Maths.h"
 #include "engine/Object.h"
 #include "engine/graphics/Graphics.h"
@@ -289,3 +290,7 @@ void UISelectLevel::autoCheckNextLevel(int& bigLv, std::string& subLv, bool bigL
     bigLv = nextChapter;
     subLv = std::to_string(nextChapter) + std::to_string(nextRace);
 }
+
+// Spare: nothing in the game calls these.
+
+void UISelectLevel::onMatchClick(int index) { Log::error(std::to_string(index)); }

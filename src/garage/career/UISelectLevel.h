@@ -9,6 +9,7 @@
 class RectTransform;
 class ScrollRect;
 class Text;
+class Toggle;
 
 // The career's map, the screen "SelectMatch": chapters on top, the races of the chosen one below.
 class UISelectLevel : public BaseUI, public MsgMediator {
@@ -60,4 +61,9 @@ private:
     void focusRace(int race);
     void fillChapter(int chapter);
     void endList(float above);
+
+public:
+    // Spare: nothing in the game calls these.
+    void onMatchClick(int index);
+    void onClickLevel(Toggle*, int) {}
 };

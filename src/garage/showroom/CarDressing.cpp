@@ -9,9 +9,9 @@
 #include "core/helpers/LogUtil.h"
 #include "engine/Log.h"
 #include "garage/showroom/CarInGarage.h"
-#include "vehicle/WheelUtil.h"
 #include "vehicle/XCarController.h"
-#include "vehicle/XSpoiler.h"
+#include "vehicle/parts/XSpoiler.h"
+#include "vehicle/wheels/WheelUtil.h"
 
 using namespace catalogue;
 using DecalLook = XGameConfigs::DecalMaterialProperty;

@@ -6,7 +6,7 @@
 #include "engine/Layers.h"
 #include "engine/graphics/Graphics.h"
 #include "garage/showroom/CarView.h"
-#include "vehicle/XSpoiler.h"
+#include "vehicle/parts/XSpoiler.h"
 
 REGISTER_COMPONENT(CarInGarage);
 

@@ -14,7 +14,7 @@
 #include "race/RaceScene.h"
 #include "race/lessons/RoadPlace.h"
 #include "vehicle/XAICar.h"
-#include "vehicle/XWheelSkidmarks.h"
+#include "vehicle/wheels/XWheelSkidmarks.h"
 
 REGISTER_COMPONENT(FilmStage);
 

@@ -13,7 +13,7 @@
 #include "race/lessons/InnerGameGuideManager.h"
 #include "ui/Parts.h"
 #include "vehicle/XAICar.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 using parts::show;
 using Mode = LocalDB::ControlMode;

@@ -15,7 +15,7 @@
 #include "race/lessons/InnerGameGuideManager.h"
 #include "ui/Parts.h"
 #include "vehicle/XCarCamera.h"
-#include "vehicle/XWheelSkidmarks.h"
+#include "vehicle/wheels/XWheelSkidmarks.h"
 
 REGISTER_COMPONENT(InnerTimelineGuideManager);
 REGISTER_COMPONENT(OnAnimatorEvent);
@@ -243,17 +243,24 @@ void OnAnimatorEvent::OnPlaySound(std::string soundName) {
     AudioPlayer* audio = AudioPlayer::Instance();
     if (audio && !soundName.empty() && LocalDB::soundOn) audio->PlayExistSound(soundName, true);
 }
+
+// Spare: nothing in the game calls these.
+
 void OnAnimatorEvent::OnStopSound(std::string soundName) {
     if (AudioPlayer* audio = AudioPlayer::Instance(); audio && !soundName.empty()) audio->StopExistSound(soundName, true);
 }
+
+void OnAnimatorEvent::OnStartSkidMark(std::string carName) { setSkid(carName, true); }
+
+void OnAnimatorEvent::OnStopSkidMark(std::string carName) { setSkid(carName, false); }
+
+void OnAnimatorEvent::ShowNextGuide(std::string guideType) {
+    InnerTimelineGuideManager* films = InnerTimelineGuideManager::instance;
+    if (const auto step = valueOf<Guide>(guideType); step && films) films->handOver(*step);
+}
+
 void OnAnimatorEvent::setSkid(const std::string& carName, bool state) {
     const SceneObject* car = carName.empty() ? nullptr : object()->child(carName);
     if (!car) return;
     for (XWheelSkidmarks* wheel : car->getAllInChildren<XWheelSkidmarks>()) wheel->animatorCtrlSkid = state;
-}
-void OnAnimatorEvent::OnStartSkidMark(std::string carName) { setSkid(carName, true); }
-void OnAnimatorEvent::OnStopSkidMark(std::string carName) { setSkid(carName, false); }
-void OnAnimatorEvent::ShowNextGuide(std::string guideType) {
-    InnerTimelineGuideManager* films = InnerTimelineGuideManager::instance;
-    if (const auto step = valueOf<Guide>(guideType); step && films) films->handOver(*step);
 }

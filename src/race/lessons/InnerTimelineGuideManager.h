@@ -41,6 +41,8 @@ class OnAnimatorEvent : public Component {
 public:
     static void describe(Describe& d);
     void OnPlaySound(std::string soundName);
+
+    // Spare: nothing in the game calls these.
     void OnStopSound(std::string soundName);
     void OnStartSkidMark(std::string carName); // of a car below this object
     void OnStopSkidMark(std::string carName);

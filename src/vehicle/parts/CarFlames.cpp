@@ -2,7 +2,7 @@
 
 #include "core/config/XGamePrefabs.h"
 #include "engine/io/Resources.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 void CarFlames::createPickUpFlashes(SceneObject* at) {
     SceneObject* effect = clone(Resources::loadTemplate("CarEffect"), at);

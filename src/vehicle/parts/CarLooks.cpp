@@ -6,7 +6,7 @@
 #include "core/store/StoreCareer.h"
 #include "engine/Clock.h"
 #include "engine/io/Resources.h"
-#include "vehicle/XSpoiler.h"
+#include "vehicle/parts/XSpoiler.h"
 
 template <typename T> static void showObjectOf(const Ref<T>& component, bool shown) {
     if (component) component->object()->setActive(shown);

@@ -13,7 +13,9 @@ struct CarProgress {
     float totalRunTime = 0;
     bool eliminated = false; // its place and its time are final
 
-    int getCurLap() const { return curLap; }
     int lastNode() const; // that it passed; 0 before the first
     void removeDetectedPoint(int idx);
+
+    // Spare: nothing in the game calls these.
+    int getCurLap() const { return curLap; }
 };

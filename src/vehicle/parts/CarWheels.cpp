@@ -4,8 +4,8 @@
 
 #include "engine/Clock.h"
 #include "engine/physics/Physics.h"
-#include "vehicle/SpunWheel.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/SpunWheel.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 std::array<CarWheels::Wheel, 4> CarWheels::wheels() const {
     return {{{wheelFL, suspensionFL}, {wheelFR, suspensionFR}, {wheelRL, suspensionRL}, {wheelRR, suspensionRR}}};

@@ -1,4 +1,4 @@
-#include "vehicle/XSkidmarks.h"
+#include "vehicle/wheels/XSkidmarks.h"
 
 #include "engine/Describe.h"
 

@@ -1,4 +1,4 @@
-#include "vehicle/WheelUtil.h"
+#include "vehicle/wheels/WheelUtil.h"
 
 #include <algorithm>
 
@@ -33,6 +33,8 @@ SceneObject* WheelUtil::AddWheel(SceneObject* target, int childIndex) {
     }
     return wheels;
 }
+
+// Spare: nothing in the game calls these.
 
 int WheelUtil::GetMaxChildIndex() const {
     return localWheelStatus.size() < 2 ? 0 : static_cast<int>(localWheelStatus.size()) - 1;

@@ -27,6 +27,8 @@ public:
     static void describe(Describe& d);
     // Puts the set below `target`; null when the car lists none or the set is missing.
     SceneObject* AddWheel(SceneObject* target, int childIndex);
+
+    // Spare: nothing in the game calls these.
     int GetMaxChildIndex() const;
 };
 

@@ -1,10 +1,9 @@
-#include "vehicle/WheelRotate.h"
+#include "vehicle/spare/WheelRotate.h"
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 
 REGISTER_COMPONENT(WheelRotate);
-REGISTER_COMPONENT(VisibleRigidBodyInterpolate);
 
 void WheelRotate::describe(Describe& d) {
     d.field("rotateSpeed", &WheelRotate::rotateSpeed)

@@ -1,9 +1,9 @@
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/graphics/Graphics.h"
-#include "vehicle/XSpoiler.h"
+#include "vehicle/parts/XSpoiler.h"
 
 REGISTER_COMPONENT(XWheelSuspension);
 REGISTER_COMPONENT(XSpoiler);

@@ -1,4 +1,4 @@
-#include "vehicle/SpunWheel.h"
+#include "vehicle/wheels/SpunWheel.h"
 
 #include <algorithm>
 #include <cmath>

@@ -4,7 +4,7 @@
 
 #include "engine/Component.h"
 #include "engine/motion/Tween.h"
-#include "tutorial/TweenActions.h"
+#include "tutorial/spare/TweenActions.h"
 
 namespace Pim {
 

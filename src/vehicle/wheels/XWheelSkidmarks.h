@@ -1,8 +1,8 @@
 #pragma once
 
 #include "vehicle/XCarController.h"
-#include "vehicle/XSkidmarks.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XSkidmarks.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 // Lays the marks of one wheel, in drifts.
 class XWheelSkidmarks : public Component {

@@ -1,4 +1,4 @@
-#include "tutorial/TweenActions.h"
+#include "tutorial/spare/TweenActions.h"
 
 #include <algorithm>
 

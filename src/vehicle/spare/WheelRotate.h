@@ -10,9 +10,3 @@ public:
     static void describe(Describe& d);
     void frame() override;
 };
-
-// Bodies are drawn between two steps by the engine; this only marks them.
-class VisibleRigidBodyInterpolate : public Component {
-public:
-    void created() override { setEnabled(false); }
-};

@@ -1,4 +1,4 @@
-#include "tutorial/UI_TutorShowObject.h"
+#include "tutorial/spare/UI_TutorShowObject.h"
 
 #include "engine/Describe.h"
 

@@ -1,4 +1,4 @@
-#include "vehicle/XWheelSkidmarks.h"
+#include "vehicle/wheels/XWheelSkidmarks.h"
 
 #include "core/store/StorePlayer.h"
 #include "engine/Clock.h"

@@ -1,4 +1,4 @@
-#include "vehicle/RoadsideDust.h"
+#include "vehicle/parts/RoadsideDust.h"
 
 #include "core/PlayState.h"
 #include "core/config/XGameConfigs.h"
@@ -6,7 +6,7 @@
 #include "engine/io/Resources.h"
 #include "vehicle/DriverDisplay.h"
 #include "vehicle/XRoadSystem.h"
-#include "vehicle/XWheelSuspension.h"
+#include "vehicle/wheels/XWheelSuspension.h"
 
 REGISTER_COMPONENT(RoadsideDust);
 

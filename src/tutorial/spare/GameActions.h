@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "tutorial/TweenActions.h"
+#include "tutorial/spare/TweenActions.h"
 
 namespace Pim {
 

@@ -1,4 +1,4 @@
-#include "vehicle/SpeedFeel.h"
+#include "vehicle/parts/SpeedFeel.h"
 
 #include "core/AudioPlayer.h"
 #include "core/store/StorePlayer.h"

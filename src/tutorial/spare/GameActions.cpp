@@ -1,4 +1,4 @@
-#include "tutorial/GameActions.h"
+#include "tutorial/spare/GameActions.h"
 
 #include <algorithm>
 
