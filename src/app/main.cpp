@@ -27,6 +27,7 @@
 #include "engine/desktop/Window.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/io/Files.h"
+#include "engine/io/Http.h"
 #include "engine/io/Resources.h"
 #include "engine/io/Settings.h"
 #include "engine/ui/Check.h"
@@ -180,7 +181,7 @@ void play(const Options& options) {
             break;
         }
         if (window->isAway()) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            Http::carryOn(50);
             last = next = Time::now();
             continue;
         }

@@ -34,7 +34,10 @@ Json readGifts(const fs::path& file) {
 
 Answers::Answers(const Backend::Options& options)
     : options_(options), records_(ready(options.records) / "records.db"), rivals_(options.data),
-      gifts_(readGifts(options.data / "Gifts.json")) {}
+      gifts_(readGifts(options.data / "Gifts.json")) {
+    if (!records_.putAside().empty()) log("The records were damaged and begin anew. Kept as " + records_.putAside().string());
+    removeStrayFiles();
+}
 
 Reply Answers::carryOut(wire::Command command, const Call& call) {
     using enum wire::Command;
@@ -86,26 +89,29 @@ Reply Answers::answer(const Request& request) {
         return status(0);
     }
     if (call.rankKey().size() > kLongestList) return status(0);
-    std::lock_guard lock(mutex_);
-    try {
-        tidy();
-        const std::string& device = kind->sender == wire::Sender::Service ? request.device : call["uuid"];
-        caller_ = device.empty() || kind->sender == wire::Sender::Device ? "" : records_.recognise(device);
-        return carryOut(kind->command, call);
-    } catch (const std::exception& fault) { // such as a full disk: nothing was changed
-        log(std::string("failed: ") + fault.what());
-        return {.code = 500, .body = R"({"status":0})"};
-    }
+    Reply reply{.code = 503};
+    turns_.take(request.address, [&] {
+        try {
+            const std::string& device = kind->sender == wire::Sender::Service ? request.device : call["uuid"];
+            tidy();
+            caller_ = device.empty() || kind->sender == wire::Sender::Device ? "" : records_.recognise(device);
+            reply = carryOut(kind->command, call);
+        } catch (const std::exception& fault) { // such as a full disk: nothing was changed
+            log(std::string("failed: ") + fault.what());
+            reply = {.code = 500, .body = R"({"status":0})"};
+        }
+    });
+    return reply;
 }
 
-// Once an hour.
+// Once an hour; when there is much, a part each second.
 void Answers::tidy() {
-    if (now() - tidied_ < 3600) return;
-    tidied_ = now();
-    for (const std::string& name : records_.forgetExpired(now())) {
-        std::error_code ignored;
-        fs::remove(options_.records / "files" / name, ignored);
-    }
+    if (now() < nextTidying_) return;
+    nextTidying_ = now() + 3600;
+    const Records::Forgotten forgotten = records_.forgetExpired(now());
+    std::error_code ignored;
+    for (const std::string& name : forgotten.files) fs::remove(options_.records / "files" / name, ignored);
+    if (!forgotten.isAll) nextTidying_ = now() + 1;
 }
 
 Reply Answers::status(int status) { return {.body = "{\"status\":" + std::to_string(status) + '}'}; }
@@ -136,9 +142,9 @@ Reply Answers::signIn(const Call& call) {
     std::string uid = records_.recognise(uuid);
     if (uid.empty()) {
         if (options_.open && !newPlayers_.allow(address)) return status(0);
-        uid = records_.welcome(uuid, now());
+        uid = records_.welcome(uuid, options_.open ? address : "", now());
     }
-    return data(uid);
+    return uid.empty() ? status(0) : data(uid);
 }
 
 Reply Answers::clock(const Call&) { return {.body = std::to_string(now()), .type = "text/plain"}; }

@@ -16,6 +16,7 @@
 #include "backend/Protocol.h"
 #include "backend/Records.h"
 #include "backend/Rivals.h"
+#include "backend/Turns.h"
 #include "engine/io/Json.h"
 
 namespace backend {
@@ -39,6 +40,7 @@ private:
     // Requests about mail and codes name the player in another field, and prove him by a header.
     bool isAddressee(const Call& call) const { return !caller_.empty() && call["uid"] == caller_; }
     void tidy();
+    void removeStrayFiles();
 
     Reply signIn(const Call& call);
     Reply clock(const Call& call);
@@ -52,8 +54,12 @@ private:
     Reply getField(const Call& call);
     Reply like(const Call& call);
     Records::Texts recordOf(const std::string& uid, const std::string& key);
+    Json shown(const Call& call, const Records::Texts& record, std::size_t players) const;
+
     void noteRaced(const Request& request);
     void settleRevenge(const Call& call, const Records::Texts& mine);
+    void letRivalsRace(const std::string& list);
+    std::vector<std::string> revengeList(const std::string& of, const std::string& key);
     void changeRevenge(const std::string& of, const std::string& key, const std::string& uid, bool owed);
 
     Reply setScore(const Call& call);
@@ -65,8 +71,10 @@ private:
     Reply rankPage(const Call& call);
     Reply friendRanks(const Call& call);
     Reply ranksWithScore(const Call& call);
-    std::vector<Score> listOf(const std::string& list); // the best first
-    std::vector<Score> listOf(const Call& call);        // in the order that it asks for
+    std::int64_t beginOf(const std::string& list);
+    std::vector<Score> allIn(const std::string& list);            // the best first
+    void thinOut(std::vector<Score>& list, int mostOfHouse);      // keeps the first of each house but the caller's
+    std::vector<Score> listOf(const Call& call, int mostOfHouse); // in the order that it asks for
 
     Reply upload(const Call& call);
     Reply fileUrl(const Call& call);
@@ -79,18 +87,21 @@ private:
     Reply markCode(const Call& call);
 
     const Backend::Options options_;
-    std::mutex mutex_; // of all below
+    std::mutex racedMutex_;
+    std::map<std::string, std::vector<std::string>> raced_; // runs that were fetched from each address, the latest last
+
+    Turns turns_; // at all below
     Records records_;
     Rivals rivals_;
     Json gifts_; // mails and codes, as authored
     std::string caller_;
-    std::int64_t tidied_ = 0;
-    std::map<std::string, std::vector<std::string>> raced_; // runs that were fetched from each address, the latest last
-    Limiter newPlayers_{20, 1 / 60.0};                      // by address
-    Limiter codes_{20, 1 / 60.0};                           // by player
+    std::int64_t nextTidying_ = 0;
+    Limiter newPlayers_{20, 1 / 60.0}, codes_{20, 1 / 60.0}; // by address
 };
 
-bool isFileName(std::string_view name);     // no path, nothing hidden
-std::string baseOf(const Request& request); // "http://HOST"
+std::vector<std::string> idsIn(const std::string& text);              // joined by ","; each once, and not too many
+int numberIn(const Records::Texts& record, const std::string& field); // 0 for anything else
+bool isFileName(std::string_view name);                               // no path, nothing hidden
+std::string baseOf(const Request& request);                           // "http://HOST"
 
 } // namespace backend

@@ -32,6 +32,13 @@ bool write(const fs::path& path, const std::string& bytes) {
 
 } // namespace
 
+// What a kill in the middle of an upload left, and the runs of records that were put aside.
+void Answers::removeStrayFiles() {
+    std::error_code ignored;
+    for (const fs::directory_entry& file : fs::directory_iterator(options_.records / "files", ignored))
+        if (records_.ownerOf(file.path().filename()).empty()) fs::remove(file, ignored);
+}
+
 Reply Answers::upload(const Call& call) {
     const std::string& name = call["file_name"];
     const std::optional<std::string>& bytes = call.http->file;

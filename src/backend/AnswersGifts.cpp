@@ -72,7 +72,8 @@ Reply Answers::checkCode(const Call& call) {
     const Json& gift = json::member(codes, code);
     if (!isAddressee(call)) return status(0);
     // Whoever guesses too much hears nothing of the right ones either.
-    if (options_.open && !(gift.is_object() ? codes_.allows(caller()) : codes_.allow(caller()))) return status(0);
+    const std::string& address = call.http->address;
+    if (options_.open && !(gift.is_object() ? codes_.allows(address) : codes_.allow(address))) return status(0);
     if (!gift.is_object()) return status(kInvalid);
     if (records_.isMarked(call["uid"], "code " + code)) return status(kUsed);
     const std::string until = json::getText(gift, "until");

@@ -2,6 +2,7 @@
 
 #include "backend/Answers.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace backend {
@@ -9,7 +10,10 @@ namespace {
 
 constexpr std::size_t kLongestName = 120; // of a record or a field
 constexpr std::size_t kMostAsked = 200;   // players in one request
-constexpr const char* kText = "text";     // the field of a record that holds one text
+// Of all records in one answer. Games drop one of 1 MB, or with 4096 members.
+constexpr std::size_t kMostAnswerBytes = 900000, kMostAnswerFields = 3800;
+constexpr std::int64_t kLifeOfLike = 40 * 86400; // s
+constexpr const char* kText = "text";            // the field of a record that holds one text
 
 bool isName(const std::string& name) { return !name.empty() && name.size() <= kLongestName; }
 bool isLink(const std::string& field) { return field.starts_with("trackFile"); }
@@ -23,46 +27,76 @@ std::string withoutBase(const std::string& link) {
     return isFileName(name) && match.size() < 20 ? "/files/" + name + match : "";
 }
 
-std::vector<std::string> split(const std::string& text) {
-    std::vector<std::string> parts;
-    for (std::size_t begin = 0; begin <= text.size() && parts.size() < kMostAsked;) {
+} // namespace
+
+std::vector<std::string> idsIn(const std::string& text) {
+    constexpr std::size_t longest = 40;
+    std::vector<std::string> ids;
+    for (std::size_t begin = 0, seen = 0; begin <= text.size() && seen < kMostAsked; ++seen) {
         const std::size_t end = std::min(text.find(',', begin), text.size());
-        if (end > begin) parts.push_back(text.substr(begin, end - begin));
+        std::string id = text.substr(begin, end - begin);
+        if (!id.empty() && id.size() <= longest && std::ranges::find(ids, id) == ids.end()) ids.push_back(std::move(id));
         begin = end + 1;
     }
-    return parts;
+    return ids;
 }
 
-} // namespace
+int numberIn(const Records::Texts& record, const std::string& field) {
+    int value = 0;
+    if (const auto found = record.find(field); found != record.end())
+        std::from_chars(found->second.data(), found->second.data() + found->second.size(), value);
+    return value;
+}
 
 // A computer player's own facts, and what others left there.
 Records::Texts Answers::recordOf(const std::string& uid, const std::string& key) {
+    if (!isName(key)) return {};
+    if (uid == caller() && key.starts_with('R')) letRivalsRace('E' + key.substr(1));
     Records::Texts record = records_.fields(uid, key, now());
+    // Games read all likes of an answer, or none.
+    if (record.contains("likeNum")) record["likeNum"] = std::to_string(std::clamp(numberIn(record, "likeNum"), 0, 1000000));
     if (!rivals_.has(uid)) return record;
     if (key.starts_with('U')) record.merge(rivals_.profile(uid));
-    if (key.starts_with('E'))
-        record.merge(rivals_.run(uid, key, rivals_.score(uid, key, records_.beginOf(key, now()), now()), now()));
+    if (key.starts_with('E')) record.merge(rivals_.run(uid, key, rivals_.score(uid, key, beginOf(key), now()), now()));
     return record;
+}
+
+// What fits into its share of an answer about so many players: the longest fields are left out.
+Json Answers::shown(const Call& call, const Records::Texts& record, std::size_t players) const {
+    std::vector<const Records::Texts::value_type*> fields;
+    for (const auto& field : record) fields.push_back(&field);
+    std::ranges::stable_sort(fields, {}, [](const auto* field) { return field->first.size() + field->second.size(); });
+    fields.resize(std::min(fields.size(), kMostAnswerFields / players));
+    std::size_t room = kMostAnswerBytes / players;
+    Records::Texts kept;
+    for (const auto* field : fields) {
+        const auto& [name, stored] = *field;
+        if (stored.size() > room) break;
+        std::string value = isLink(name) && stored.starts_with('/') ? baseOf(*call.http) + stored : stored;
+        const std::size_t size = Records::sizeOf(name, value);
+        if (size > room) break;
+        room -= size;
+        kept[name] = std::move(value);
+    }
+    return kept;
 }
 
 // As many players as were asked for, in that order.
 Reply Answers::getFields(const Call& call) {
+    const std::vector<std::string> uids = idsIn(call["user_id"]);
     Json players = Json::object();
-    for (const std::string& uid : split(call["user_id"])) {
-        Json& record = players[uid] = Json::object();
-        for (const auto& [name, value] : recordOf(uid, call["rk"]))
-            record[name] = isLink(name) && value.starts_with('/') ? baseOf(*call.http) + value : value;
-    }
+    for (const std::string& uid : uids) players[uid] = shown(call, recordOf(uid, call["rk"]), uids.size());
     return data(std::move(players));
 }
 
 Reply Answers::getField(const Call& call) {
     const std::string& field = call["sk"];
+    const std::vector<std::string> uids = idsIn(call["user_id"]);
     Json players = Json::object();
-    for (const std::string& uid : split(call["user_id"])) {
-        const Records::Texts record = recordOf(uid, call["rk"]);
-        const auto found = record.find(field);
-        players[uid] = found != record.end() ? found->second : field == "likeNum" ? "0" : "";
+    for (const std::string& uid : uids) {
+        Records::Texts record = recordOf(uid, call["rk"]);
+        std::erase_if(record, [&](const auto& other) { return other.first != field; });
+        players[uid] = json::getText(shown(call, record, uids.size()), field, field == "likeNum" ? "0" : "");
     }
     return data(std::move(players));
 }
@@ -82,77 +116,20 @@ Reply Answers::setFields(const Call& call) {
     return status(1);
 }
 
-// Who fetches another's run is about to race it.
-void Answers::noteRaced(const Request& request) {
-    constexpr std::size_t mostHouses = 10000, mostRuns = 8;
-    if (!request.path.starts_with("/files/")) return;
-    std::lock_guard lock(mutex_);
-    if (raced_.size() >= mostHouses) raced_.clear();
-    auto& runs = raced_[request.address];
-    const std::string run = request.path.substr(7);
-    std::erase(runs, run);
-    if (runs.size() >= mostRuns) runs.erase(runs.begin());
-    runs.push_back(run);
-}
-
-// A new run that beats the one that was raced: its driver may take his revenge, and the winner has had his.
-void Answers::settleRevenge(const Call& call, const Records::Texts& mine) {
-    const std::string& key = call["rk"];
-    const auto raced = raced_.find(call.http->address);
-    auto number = [](const Records::Texts& record, const std::string& field) {
-        int value = 0;
-        if (const auto found = record.find(field); found != record.end())
-            std::from_chars(found->second.data(), found->second.data() + found->second.size(), value);
-        return value;
-    };
-    if (!key.starts_with('E') || number(mine, "time") <= 0 || raced == raced_.end()) return;
-    for (auto run = raced->second.rbegin(); run != raced->second.rend(); ++run) {
-        const std::string loser = records_.ownerOf(*run);
-        if (loser.empty() || loser == caller()) continue;
-        Records::Texts theirs = records_.fields(loser, key, now());
-        const int match = number(theirs, "curEvtMchIdx");
-        if (match != number(mine, "curEvtMchIdx") || number(theirs, "time") <= number(mine, "time") ||
-            !theirs["trackFile" + std::to_string(match)].starts_with("/files/" + *run))
-            continue;
-        changeRevenge(loser, key, caller(), true);
-        changeRevenge(caller(), key, loser, false);
-        raced->second.erase(std::next(run).base());
-        return;
-    }
-}
-
-void Answers::changeRevenge(const std::string& of, const std::string& key, const std::string& uid, bool owed) {
-    constexpr std::size_t most = 20;
-    constexpr std::int64_t life = 40 * 86400;
-    const std::string list = 'R' + key.substr(1);
-    std::vector<std::string> uids = split(records_.fields(of, list, now())["revengeList"]);
-    if (std::erase(uids, uid) == 0 && !owed) return;
-    if (owed) uids.insert(uids.begin(), uid);
-    if (uids.size() > most) uids.resize(most);
-    std::string text;
-    for (const std::string& one : uids) text += (text.empty() ? "" : ",") + one;
-    records_.setFields(of, list, {{"dataTag", list}, {"revengeList", text}}, now() + life);
-}
-
-// The one thing that players may do to another's record. Each counts once, whatever number he sends.
+// The one thing that players may do to another's record. Each counts once, whatever number and whatever life he sends.
 Reply Answers::like(const Call& call) {
     const std::string &uid = call["user_id"], &key = call["rk"];
-    Records::Texts record = recordOf(uid, key);
+    const Records::Texts record = recordOf(uid, key);
     if (caller().empty() || record.empty() || !key.starts_with('E')) return status(0);
-    const std::string mark = "like " + uid + ' ' + key;
-    if (records_.isMarked(caller(), mark)) return status(1);
-    const std::string& before = record["likeNum"];
-    int likes = 0;
-    std::from_chars(before.data(), before.data() + before.size(), likes);
-    const std::string more = std::to_string(std::clamp(likes, 0, 1000000) + 1);
-    // Marked only when there was room: else marks for made-up keys would fill the disk.
-    return status(records_.setFields(uid, key, {{"likeNum", more}}, untilOf(call)) && records_.markOnce(caller(), mark));
+    return status(records_.like(caller(), uid, key, numberIn(record, "likeNum") + 1, now() + kLifeOfLike));
 }
 
 Reply Answers::setText(const Call& call) {
     if (!isOwner(call) || !isName(call["rk"])) return status(0);
     return status(records_.setFields(caller(), call["rk"], {{kText, call["rv"]}}, untilOf(call)));
 }
-Reply Answers::getText(const Call& call) { return data(recordOf(call["user_id"], call["rk"])[kText]); }
+Reply Answers::getText(const Call& call) {
+    return data(json::getText(shown(call, recordOf(call["user_id"], call["rk"]), 1), kText));
+}
 
 } // namespace backend

@@ -1,12 +1,10 @@
 #include "backend/HttpServer.h"
 
 #include <algorithm>
-#include <atomic>
 #include <charconv>
 #include <chrono>
 #include <condition_variable>
 #include <cstring>
-#include <map>
 #include <mutex>
 #include <stdexcept>
 #include <thread>
@@ -21,15 +19,19 @@
 #include <microhttpd.h>
 
 #include "backend/Limiter.h"
+#include "backend/Lines.h"
 
 namespace backend {
 namespace {
 
 constexpr std::size_t kMostFields = 32;
-constexpr std::size_t kLongestForm = 256 << 10;
-constexpr std::size_t kLongestFile = 16 << 20;
-constexpr std::size_t kMostInMemory = 96 << 20; // of all requests together
-constexpr unsigned kMostConnections = 256, kMostFromOne = 32;
+constexpr std::size_t kLongestForm = 256 << 10; // all fields together
+constexpr std::size_t kLongestFile = 1 << 20;   // a run has some 60 KB
+constexpr std::size_t kLongestRequest = kLongestFile + kLongestForm;
+constexpr int kSendBuffer = 64 << 10; // else the system would keep for a slow reader what the server does not
+// Lines that were ended take a moment to go. With a file open on each they stay below what a process may have open.
+constexpr unsigned kMostConnections = Lines::kMost + 192, kMostConnectionsFromOne = Lines::kMostFromOne + 16;
+constexpr double kLinesAtOnce = 120, kLinesPerSecond = 30;       // from one address: each is a thread
 constexpr double kRequestsAtOnce = 300, kRequestsPerSecond = 30; // from one address
 constexpr unsigned kLongestSilence = 20;                         // s between two bytes
 constexpr double kLongestAnswer = 900;                           // s to send it
@@ -42,12 +44,15 @@ bool isHost(std::string_view host) {
     });
 }
 
+std::string addressOf(const sockaddr* place) {
+    char text[INET6_ADDRSTRLEN] = "";
+    if (place && place->sa_family == AF_INET)
+        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(place)->sin_addr, text, sizeof text);
+    return text;
+}
 std::string addressOf(MHD_Connection* connection) {
     const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS);
-    char text[INET6_ADDRSTRLEN] = "";
-    if (info && info->client_addr && info->client_addr->sa_family == AF_INET)
-        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(info->client_addr)->sin_addr, text, sizeof text);
-    return text;
+    return addressOf(info ? info->client_addr : nullptr);
 }
 
 std::string header(MHD_Connection* connection, const char* name) {
@@ -108,70 +113,56 @@ MHD_Response* responseOf(const std::filesystem::path& path, const std::string& r
 } // namespace
 
 struct HttpServer::Daemon {
-    // A connection, and when whoever is at its other end must have got on with it.
-    struct Line {
-        int socket;
-        Time::time_point until;
-    };
-
     Options options;
     MHD_Daemon* daemon = nullptr;
     int port = 0;
     std::thread sweeper;
-    std::atomic<std::size_t> inMemory = 0;
+    Lines lines;
 
-    mutable std::mutex mutex;
+    std::mutex mutex; // of all below
     std::condition_variable ending;
     bool ended = false;
-    std::map<void*, Line> lines;
-    Limiter pace{kRequestsAtOnce, kRequestsPerSecond};
+    Limiter requestPace{kRequestsAtOnce, kRequestsPerSecond}, linePace{kLinesAtOnce, kLinesPerSecond};
 
-    // One request, from its first line to its answer.
+    // One request, from its first line to the last byte of its answer.
     struct Call {
-        Daemon& owner;
         Request request;
+        Lines::Hold memory;
         MHD_PostProcessor* form = nullptr;
         Time::time_point since = Time::now();
-        std::size_t size = 0;
-        int refused = 0; // the code
+        std::size_t received = 0, formSize = 0; // bytes
+        int refused = 0;                        // the code
 
-        explicit Call(Daemon& daemon) : owner(daemon) {}
+        Call(Lines& lines, const std::string& address) : memory(lines, address) { request.address = address; }
         ~Call() {
             if (form) MHD_destroy_post_processor(form);
-            owner.inMemory -= size;
-        }
-        bool reserve(std::size_t bytes) {
-            size += bytes;
-            return (owner.inMemory += bytes) <= kMostInMemory;
         }
     };
 
-    static Time::time_point in(double seconds) {
-        return Time::now() + std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(seconds));
+    bool isInPace(Limiter& pace, const std::string& address) {
+        std::lock_guard lock(mutex);
+        return !options.open || pace.allow(address);
     }
 
-    static void onLine(void* of, MHD_Connection* connection, void** line, MHD_ConnectionNotificationCode code) {
+    static MHD_Result onKnock(void* of, const sockaddr* place, socklen_t) {
         Daemon& daemon = *static_cast<Daemon*>(of);
-        std::lock_guard lock(daemon.mutex);
-        if (code == MHD_CONNECTION_NOTIFY_CLOSED) { // its socket is still open
-            daemon.lines.erase(*line);
-            return;
-        }
-        *line = connection;
+        return daemon.isInPace(daemon.linePace, addressOf(place)) ? MHD_YES : MHD_NO;
+    }
+
+    static void onLine(void* of, MHD_Connection* connection, void**, MHD_ConnectionNotificationCode code) {
+        Daemon& daemon = *static_cast<Daemon*>(of);
+        if (code == MHD_CONNECTION_NOTIFY_CLOSED) return daemon.lines.remove(connection);
         const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD);
-        if (info) daemon.lines[*line] = {info->connect_fd, in(daemon.options.patience)};
+        if (!info) return;
+        const int socket = info->connect_fd;
+        setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kSendBuffer, sizeof kSendBuffer);
+        daemon.lines.add(connection, socket, addressOf(connection), daemon.options.patience);
     }
-    void expect(MHD_Connection* connection, double seconds) {
-        std::lock_guard lock(mutex);
-        if (auto line = lines.find(connection); line != lines.end()) line->second.until = in(seconds);
-    }
-    // Whoever sends a byte now and then would hold his line for ever.
+
     void sweep() {
+        const std::chrono::duration<double> pause(std::min(options.patience / 2, 5.0));
         std::unique_lock lock(mutex);
-        while (
-            !ending.wait_for(lock, std::chrono::duration<double>(std::min(options.patience / 2, 5.0)), [this] { return ended; }))
-            for (const auto& [connection, line] : lines)
-                if (Time::now() > line.until) shutdown(line.socket, SHUT_RDWR);
+        while (!ending.wait_for(lock, pause, [this] { return ended; })) lines.endOverdue();
     }
 
     static MHD_Result takeField(void* of, MHD_ValueKind, const char* key, const char*, const char*, const char*, const char* data,
@@ -191,9 +182,9 @@ struct HttpServer::Daemon {
             }
             value = &fields.back().second;
         }
-        if (value->size() + size > (isFile ? kLongestFile : kLongestForm))
+        if (isFile ? value->size() + size > kLongestFile : (call.formSize += size) > kLongestForm)
             call.refused = 413;
-        else if (!call.reserve(size))
+        else if (!call.memory.grow(size))
             call.refused = 503;
         else
             value->append(data, size);
@@ -204,6 +195,7 @@ struct HttpServer::Daemon {
                                 const char* data, std::size_t* size, void** state) {
         Daemon& daemon = *static_cast<Daemon*>(of);
         try {
+            daemon.lines.heard(connection);
             if (!*state) return daemon.begin(connection, url, method, state);
             Call& call = *static_cast<Call*>(*state);
             if (*size) return daemon.take(call, data, size);
@@ -216,30 +208,29 @@ struct HttpServer::Daemon {
 
     static void onEnd(void* of, MHD_Connection* connection, void** state, MHD_RequestTerminationCode) {
         Daemon& daemon = *static_cast<Daemon*>(of);
-        daemon.expect(connection, daemon.options.patience);
+        daemon.lines.expect(connection, daemon.options.patience);
         delete static_cast<Call*>(*state);
         *state = nullptr;
     }
 
     MHD_Result begin(MHD_Connection* connection, const char* url, const char* method, void** state) {
-        auto* call = new Call(*this);
+        auto* call = new Call(lines, addressOf(connection));
         *state = call;
         Request& request = call->request;
         request.method = method;
         request.path = url;
-        request.address = addressOf(connection);
         request.range = header(connection, MHD_HTTP_HEADER_RANGE);
         request.host = header(connection, MHD_HTTP_HEADER_HOST);
         constexpr std::string_view scheme = "Device ";
         if (const std::string proof = header(connection, MHD_HTTP_HEADER_AUTHORIZATION); proof.starts_with(scheme))
             request.device = proof.substr(scheme.size());
         if (!isHost(request.host)) request.host = "127.0.0.1:" + std::to_string(port);
-        if (options.open && !isInPace(request.address)) return send(connection, *call, {.code = 429});
+        if (!isInPace(requestPace, request.address)) return send(connection, *call, {.code = 429});
         if (request.method == "POST") {
             std::string length = header(connection, MHD_HTTP_HEADER_CONTENT_LENGTH);
             std::uint64_t bytes = 0;
             std::from_chars(length.data(), length.data() + length.size(), bytes);
-            if (bytes > kLongestFile + kLongestForm) return send(connection, *call, {.code = 413});
+            if (bytes > kLongestRequest) return send(connection, *call, {.code = 413});
             call->form = MHD_create_post_processor(connection, 4096, &takeField, call);
         } else if (request.method != "GET" && request.method != "HEAD") {
             return send(connection, *call, {.code = 405});
@@ -247,12 +238,8 @@ struct HttpServer::Daemon {
         return MHD_YES;
     }
 
-    bool isInPace(const std::string& address) {
-        std::lock_guard lock(mutex);
-        return pace.allow(address);
-    }
-
     MHD_Result take(Call& call, const char* data, std::size_t* size) {
+        if ((call.received += *size) > kLongestRequest) return MHD_NO; // it did not say how long it is
         if (!call.refused && (!call.form || MHD_post_process(call.form, data, *size) != MHD_YES) && !call.refused)
             call.refused = 400;
         *size = 0;
@@ -262,8 +249,10 @@ struct HttpServer::Daemon {
     MHD_Result finish(MHD_Connection* connection, Call& call) {
         if (call.form && MHD_destroy_post_processor(std::exchange(call.form, nullptr)) != MHD_YES && !call.refused)
             call.refused = 400;
-        expect(connection, kLongestAnswer);
-        return send(connection, call, call.refused ? Reply{.code = call.refused} : options.answer(call.request));
+        lines.expect(connection, kLongestAnswer);
+        if (call.refused) return send(connection, call, {.code = call.refused});
+        const Reply reply = options.answer(call.request);
+        return call.memory.grow(reply.body.size()) ? send(connection, call, reply) : send(connection, call, {.code = 503});
     }
 
     MHD_Result send(MHD_Connection* connection, const Call& call, const Reply& reply) {
@@ -272,6 +261,7 @@ struct HttpServer::Daemon {
         if (!response) return MHD_NO;
         MHD_add_response_header(response, MHD_HTTP_HEADER_CONTENT_TYPE, reply.type.c_str());
         MHD_add_response_header(response, "X-Content-Type-Options", "nosniff");
+        if (code == 429) MHD_add_response_header(response, MHD_HTTP_HEADER_CONNECTION, "close");
         MHD_Result result = MHD_queue_response(connection, static_cast<unsigned>(code), response);
         MHD_destroy_response(response);
         if (options.log) {
@@ -294,13 +284,13 @@ HttpServer::HttpServer(Options options) : daemon_(std::make_unique<Daemon>()) {
     place.sin_family = AF_INET;
     place.sin_port = htons(static_cast<std::uint16_t>(daemon.options.port));
     place.sin_addr.s_addr = htonl(daemon.options.open ? INADDR_ANY : INADDR_LOOPBACK);
-    daemon.daemon =
-        MHD_start_daemon(MHD_USE_THREAD_PER_CONNECTION | MHD_USE_INTERNAL_POLLING_THREAD | MHD_USE_POLL | MHD_USE_ITC, 0, nullptr,
-                         nullptr, &Daemon::onRequest, &daemon, MHD_OPTION_SOCK_ADDR, &place, MHD_OPTION_NOTIFY_COMPLETED,
-                         &Daemon::onEnd, &daemon, MHD_OPTION_NOTIFY_CONNECTION, &Daemon::onLine, &daemon,
-                         MHD_OPTION_CONNECTION_LIMIT, kMostConnections, MHD_OPTION_PER_IP_CONNECTION_LIMIT, kMostFromOne,
-                         MHD_OPTION_CONNECTION_TIMEOUT, kLongestSilence, MHD_OPTION_CONNECTION_MEMORY_LIMIT,
-                         std::size_t(32 << 10), MHD_OPTION_THREAD_STACK_SIZE, std::size_t(512 << 10), MHD_OPTION_END);
+    daemon.daemon = MHD_start_daemon(MHD_USE_THREAD_PER_CONNECTION | MHD_USE_INTERNAL_POLLING_THREAD | MHD_USE_POLL | MHD_USE_ITC,
+                                     0, &Daemon::onKnock, &daemon, &Daemon::onRequest, &daemon, MHD_OPTION_SOCK_ADDR, &place,
+                                     MHD_OPTION_NOTIFY_COMPLETED, &Daemon::onEnd, &daemon, MHD_OPTION_NOTIFY_CONNECTION,
+                                     &Daemon::onLine, &daemon, MHD_OPTION_CONNECTION_LIMIT, kMostConnections,
+                                     MHD_OPTION_PER_IP_CONNECTION_LIMIT, kMostConnectionsFromOne, MHD_OPTION_CONNECTION_TIMEOUT,
+                                     kLongestSilence, MHD_OPTION_CONNECTION_MEMORY_LIMIT, std::size_t(32 << 10),
+                                     MHD_OPTION_THREAD_STACK_SIZE, std::size_t(512 << 10), MHD_OPTION_END);
     if (!daemon.daemon)
         throw std::runtime_error("no server can listen on port " + std::to_string(daemon.options.port) + ": " +
                                  std::strerror(errno));

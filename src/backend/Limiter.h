@@ -13,21 +13,23 @@ public:
     Limiter(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond) {}
 
     bool allow(const std::string& who) {
+        if (!allows(who)) return false;
+        spend(who, 1);
+        return true;
+    }
+    bool allows(const std::string& who) const { return left(who) >= 1; } // costs nothing
+
+    double left(const std::string& who) const {
+        const auto entry = used_.find(who);
+        return entry == used_.end() ? atOnce_ : left(entry->second, seconds());
+    }
+    // Also more than he has left.
+    void spend(const std::string& who, double amount) {
         const double now = seconds();
         if (used_.size() > 10000) std::erase_if(used_, [&](const auto& entry) { return left(entry.second, now) >= atOnce_; });
         if (used_.size() > 100000) used_.clear();
-        auto [entry, isNew] = used_.try_emplace(who, Used{atOnce_, now});
-        Used& used = entry->second;
-        used = {left(used, now), now};
-        if (used.left < 1) return false;
-        used.left -= 1;
-        return true;
-    }
-
-    // Whether it would be allowed now; costs nothing.
-    bool allows(const std::string& who) const {
-        const auto entry = used_.find(who);
-        return entry == used_.end() || left(entry->second, seconds()) >= 1;
+        const double before = left(who);
+        used_[who] = {before - amount, now};
     }
 
 private:

@@ -1,25 +1,40 @@
 #include "backend/Records.h"
 
+#include <algorithm>
+#include <array>
 #include <random>
 #include <stdexcept>
+#include <utility>
 
 #include <sqlite3.h>
 #include <sys/stat.h>
 
 #include "engine/io/Hash.h"
+#include "engine/io/Json.h"
 
 namespace backend {
 namespace {
 
-constexpr int kMostRecordFields = 200;          // of one record
-constexpr std::int64_t kMostOfPlayer = 1 << 20; // bytes in all his records
-constexpr int kMostScores = 100;                // lists that one player stands in
-constexpr int kMostLists = 10000;               // whose beginning is kept
-constexpr int kMostFiles = 100;                 // of one player, and their
-constexpr std::int64_t kMostFileBytes = 64 << 20;
-constexpr std::int64_t kMostOfAll = std::int64_t{4} << 30; // bytes of everybody's files
+constexpr std::int64_t kMonth = 30 * 86400; // s
+
+// Of one record, as it is written out. That of an event has 27 fields and less than 1 KB.
+constexpr std::size_t kMostRecordFields = 64, kMostRecordBytes = 20000;
+// Of one player.
+constexpr std::int64_t kMostPlayerFields = 2000, kMostPlayerBytes = 256 << 10;
+constexpr int kMostScores = 100; // lists that he stands in
+constexpr int kMostBegun = 16;   // lists in a month
+constexpr int kMostLikes = 300;  // that are not forgotten yet
+constexpr std::int64_t kMostFiles = 100, kMostFileBytes = 16 << 20;
+// Of one house.
+constexpr int kMostNewcomers = 100; // in a month
+constexpr std::int64_t kMostHouseFiles = 2000, kMostHouseFileBytes = 128 << 20;
+// Of all.
+constexpr std::int64_t kMostOfAll = std::int64_t{4} << 30; // bytes of files
 constexpr std::int64_t kMostPlayers = 50000;
-constexpr std::int64_t kVisitor = 2 * 86400; // s after which one who left nothing is forgotten
+
+constexpr std::int64_t kVisitor = 2 * 86400;    // s after which one who left nothing is forgotten
+constexpr std::int64_t kEmptyList = 2 * kMonth; // and a list in which nobody stands
+constexpr std::int64_t kForgottenAtOnce = 500;  // rows of each table
 
 constexpr const char* kTables = R"(
 CREATE TABLE IF NOT EXISTS players (uid TEXT PRIMARY KEY, device TEXT UNIQUE NOT NULL, joined INTEGER) WITHOUT ROWID;
@@ -32,6 +47,33 @@ CREATE TABLE IF NOT EXISTS marks (uid TEXT, what TEXT, PRIMARY KEY (uid, what)) 
 CREATE INDEX IF NOT EXISTS marksBy ON marks (what);
 CREATE TABLE IF NOT EXISTS files (name TEXT PRIMARY KEY, uid TEXT, size INTEGER, until INTEGER) WITHOUT ROWID;
 )";
+// What came later, for new files and older ones alike.
+constexpr const char* kHouses = R"(
+BEGIN;
+ALTER TABLE players ADD COLUMN house TEXT NOT NULL DEFAULT '';
+CREATE INDEX playersOf ON players (house);
+ALTER TABLE lists ADD COLUMN uid TEXT NOT NULL DEFAULT '';
+CREATE INDEX listsBy ON lists (uid);
+CREATE TABLE likes (uid TEXT, what TEXT, until INTEGER, PRIMARY KEY (uid, what)) WITHOUT ROWID;
+CREATE INDEX filesOf ON files (uid);
+CREATE INDEX fieldsUntil ON fields (until);
+PRAGMA user_version = 1;
+COMMIT;
+)";
+
+bool isDamage(int result) { // SQLITE_ERROR: a table of another shape
+    return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || result == SQLITE_ERROR;
+}
+
+// With what SQLite keeps beside it.
+std::filesystem::path moveAside(const std::filesystem::path& file) {
+    std::string aside;
+    for (int i = 1; aside.empty() || std::filesystem::exists(aside); ++i) aside = file.string() + ".damaged" + std::to_string(i);
+    std::error_code ignored; // often there is none
+    for (const char* part : {"-wal", "-shm", "-journal"}) std::filesystem::rename(file.string() + part, aside + part, ignored);
+    std::filesystem::rename(file, aside);
+    return aside;
+}
 
 // The uuid is all that a player proves himself with: it is not kept, only what tells it again.
 std::string digest(const std::string& uuid) { return hash::md5("device " + uuid + hash::md5(uuid)); }
@@ -74,6 +116,7 @@ public:
         return value ? std::string(value, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))) : "";
     }
     std::int64_t number(int column) const { return sqlite3_column_int64(statement_, column); }
+    std::int64_t number() { return next() ? number(0) : 0; } // of a question with one answer
 
 private:
     sqlite3* database_;
@@ -81,20 +124,49 @@ private:
     int bound_ = 0;
 };
 
+// Several statements that count together, once they are kept.
+class Records::Change {
+public:
+    explicit Change(Records& records) : records_(records) { records.run("BEGIN IMMEDIATE"); }
+    Change(const Change&) = delete;
+    ~Change() {
+        if (!sqlite3_get_autocommit(records_.database_)) sqlite3_exec(records_.database_, "ROLLBACK", nullptr, nullptr, nullptr);
+    }
+    void keep() { records_.run("COMMIT"); }
+
+private:
+    Records& records_;
+};
+
 Records::Records(const std::filesystem::path& file) {
+    int result = open(file);
+    if (isDamage(result)) {
+        putAside_ = moveAside(file);
+        result = open(file);
+    }
+    if (result != SQLITE_OK)
+        throw std::runtime_error("the records in '" + file.string() + "' cannot be opened: " + sqlite3_errstr(result));
+}
+
+int Records::open(const std::filesystem::path& file) {
     const mode_t before = umask(077); // nobody else reads it
     int result =
         sqlite3_open_v2(file.c_str(), &database_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOFOLLOW, nullptr);
     umask(before);
-    try {
-        if (result != SQLITE_OK) throw std::runtime_error(sqlite3_errstr(result));
-        sqlite3_busy_timeout(database_, 2000);
-        run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
-        run(kTables);
-    } catch (const std::exception& fault) {
-        sqlite3_close(database_);
-        throw std::runtime_error("the records in '" + file.string() + "' cannot be opened: " + fault.what());
-    }
+    auto step = [&](const char* statements) { // gives the last value of the last row
+        std::string last;
+        auto take = [](void* text, int, char** row, char**) { return *static_cast<std::string*>(text) = *row ? *row : "", 0; };
+        if (result == SQLITE_OK) result = sqlite3_exec(database_, statements, take, &last, nullptr);
+        return last;
+    };
+    if (result == SQLITE_OK) sqlite3_busy_timeout(database_, 2000);
+    step("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+    if (step("PRAGMA integrity_check(1)") != "ok" && result == SQLITE_OK) result = SQLITE_CORRUPT;
+    step(kTables);
+    if (step("PRAGMA user_version") == "0") step(kHouses);
+    step("SELECT house FROM players, likes LIMIT 1");
+    if (result != SQLITE_OK) sqlite3_close(std::exchange(database_, nullptr));
+    return result;
 }
 
 Records::~Records() {
@@ -120,16 +192,22 @@ std::string Records::recognise(const std::string& uuid) {
     return known.next() ? known.text(0) : "";
 }
 
-std::string Records::welcome(const std::string& uuid, std::int64_t now) {
-    if (count("SELECT count(*) FROM players") >= kMostPlayers) throw std::runtime_error("there are too many players");
+std::string Records::welcome(const std::string& uuid, const std::string& address, std::int64_t now) {
+    if (query("SELECT count(*) FROM players").number() >= kMostPlayers) throw std::runtime_error("there are too many players");
+    const std::string house = address.empty() ? "" : digest(address).substr(0, 12);
+    if (!house.empty() &&
+        (query("SELECT count(*) FROM players WHERE house = ? AND joined > ?") << house << now - kMonth).number() >=
+            kMostNewcomers)
+        return "";
     const std::string uid = newUid();
-    (query("INSERT INTO players (uid, device, joined) VALUES (?, ?, ?)") << uid << digest(uuid) << now).next();
+    (query("INSERT INTO players VALUES (?, ?, ?, ?)") << uid << digest(uuid) << now << house).next();
     return uid;
 }
 
-std::int64_t Records::count(const char* question) {
-    Query answer = query(question);
-    return answer.next() ? answer.number(0) : 0;
+std::string Records::houseOf(const std::string& uid) {
+    Query known = query("SELECT house FROM players WHERE uid = ?");
+    known << uid;
+    return known.next() ? known.text(0) : "";
 }
 
 std::int64_t Records::joined(const std::string& uid) {
@@ -148,32 +226,52 @@ Records::Texts Records::fields(const std::string& uid, const std::string& key, s
     return all;
 }
 
-bool Records::setFields(const std::string& uid, const std::string& key, const Texts& fields, std::int64_t until) {
-    run("BEGIN IMMEDIATE");
-    try {
-        for (const auto& [field, value] : fields)
-            (query("INSERT OR REPLACE INTO fields VALUES (?, ?, ?, ?, ?)") << uid << key << field << value << until).next();
-        bool fits = true;
-        {
-            Query size =
-                query("SELECT total(length(CAST(record AS BLOB)) + length(CAST(field AS BLOB)) + length(CAST(value AS BLOB))), "
-                      "total(record = ?) FROM fields WHERE uid = ?");
-            size << key << uid;
-            fits = size.next() && size.number(0) <= kMostOfPlayer && size.number(1) <= kMostRecordFields;
-        }
-        run(fits ? "COMMIT" : "ROLLBACK");
-        return fits;
-    } catch (...) {
-        sqlite3_exec(database_, "ROLLBACK", nullptr, nullptr, nullptr);
-        throw;
-    }
+std::size_t Records::sizeOf(const std::string& field, const std::string& value) {
+    return json::write(field).size() + json::write(value).size() + 2;
+}
+
+bool Records::setFields(const std::string& uid, const std::string& key, const Texts& changed, std::int64_t until) {
+    // What was kept under wider limits may stay, but not grow.
+    auto measure = [&] {
+        const Texts record = fields(uid, key, 0);
+        std::size_t bytes = 0;
+        for (const auto& [field, value] : record) bytes += sizeOf(field, value);
+        Query all = query("SELECT count(*), total(length(CAST(record || field || value AS BLOB))) FROM fields WHERE uid = ?");
+        (all << uid).next();
+        return std::array<std::int64_t, 4>{std::ssize(record), static_cast<std::int64_t>(bytes), all.number(0), all.number(1)};
+    };
+    constexpr std::array<std::int64_t, 4> most = {kMostRecordFields, kMostRecordBytes, kMostPlayerFields, kMostPlayerBytes};
+    if (changed.size() > kMostRecordFields) return false;
+    Change change(*this);
+    const auto before = measure();
+    for (const auto& [field, value] : changed)
+        (query("INSERT OR REPLACE INTO fields VALUES (?, ?, ?, ?, ?)") << uid << key << field << value << until).next();
+    const auto after = measure();
+    for (std::size_t i = 0; i < most.size(); ++i)
+        if (after[i] > std::max(most[i], before[i])) return false;
+    change.keep();
+    return true;
+}
+
+bool Records::like(const std::string& by, const std::string& uid, const std::string& key, int likes, std::int64_t until) {
+    const std::string what = "like " + uid + ' ' + key;
+    if (isMarked(by, what) || (query("SELECT 1 FROM likes WHERE uid = ? AND what = ?") << by << what).next()) return true;
+    if ((query("SELECT count(*) FROM likes WHERE uid = ?") << by).number() >= kMostLikes) return false;
+    Change change(*this);
+    (query("INSERT INTO likes VALUES (?, ?, ?)") << by << what << until).next();
+    (query("INSERT INTO fields VALUES (?, ?, 'likeNum', ?, ?) "
+           "ON CONFLICT DO UPDATE SET value = excluded.value, until = max(until, excluded.until)")
+     << uid << key << std::to_string(likes) << until)
+        .next();
+    change.keep();
+    return true;
 }
 
 std::vector<Score> Records::scores(const std::string& list, std::int64_t now) {
     std::vector<Score> all;
-    Query rows = query("SELECT uid, score FROM scores WHERE list = ? AND until > ?");
+    Query rows = query("SELECT uid, score, house FROM scores LEFT JOIN players USING (uid) WHERE list = ? AND until > ?");
     rows << list << now;
-    while (rows.next()) all.push_back({rows.text(0), static_cast<int>(rows.number(1))});
+    while (rows.next()) all.push_back({rows.text(0), static_cast<int>(rows.number(1)), rows.text(2)});
     return all;
 }
 
@@ -191,14 +289,15 @@ void Records::removeScore(const std::string& list, const std::string& uid) {
     (query("DELETE FROM scores WHERE list = ? AND uid = ?") << list << uid).next();
 }
 
-std::int64_t Records::beginOf(const std::string& list, std::int64_t now) {
+std::int64_t Records::beginOf(const std::string& list, const std::string& asker, std::int64_t now) {
     {
         Query known = query("SELECT since FROM lists WHERE list = ?");
         known << list;
         if (known.next()) return known.number(0);
     }
-    // Whoever asks can make names up.
-    if (count("SELECT count(*) FROM lists") < kMostLists) (query("INSERT INTO lists VALUES (?, ?)") << list << now).next();
+    if (!asker.empty() &&
+        (query("SELECT count(*) FROM lists WHERE uid = ? AND since > ?") << asker << now - kMonth).number() < kMostBegun)
+        (query("INSERT INTO lists VALUES (?, ?, ?)") << list << now << asker).next();
     return now;
 }
 
@@ -219,13 +318,18 @@ int Records::countOf(const std::string& what) {
 }
 
 bool Records::addFile(const std::string& name, const std::string& uid, std::int64_t size, std::int64_t until) {
-    {
-        Query own = query("SELECT count(*), total(size) FROM files WHERE uid = ? AND name <> ?");
-        own << uid << name;
-        own.next();
-        if (own.number(0) >= kMostFiles || own.number(1) + size > kMostFileBytes) return false;
-    }
-    if (count("SELECT total(size) FROM files") + size > kMostOfAll) return false;
+    auto fits = [&](const char* others, const std::string& whose, std::int64_t mostFiles, std::int64_t mostBytes) {
+        Query kept = query(others);
+        (kept << whose << name).next();
+        return kept.number(0) < mostFiles && kept.number(1) + size <= mostBytes;
+    };
+    const std::string house = houseOf(uid);
+    if (!fits("SELECT count(*), total(size) FROM files WHERE uid = ? AND name <> ?", uid, kMostFiles, kMostFileBytes))
+        return false;
+    if (!house.empty() && !fits("SELECT count(*), total(size) FROM players JOIN files USING (uid) WHERE house = ? AND name <> ?",
+                                house, kMostHouseFiles, kMostHouseFileBytes))
+        return false;
+    if (query("SELECT total(size) FROM files").number() + size > kMostOfAll) return false;
     (query("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?)") << name << uid << size << until).next();
     return true;
 }
@@ -236,21 +340,30 @@ std::string Records::ownerOf(const std::string& file) {
     return owner.next() ? owner.text(0) : "";
 }
 
-std::vector<std::string> Records::forgetExpired(std::int64_t now) {
-    std::vector<std::string> names;
-    {
-        Query files = query("SELECT name FROM files WHERE until <= ?");
-        files << now;
-        while (files.next()) names.push_back(files.text(0));
-    }
-    for (const char* table :
-         {"DELETE FROM fields WHERE until <= ?", "DELETE FROM scores WHERE until <= ?", "DELETE FROM files WHERE until <= ?"})
-        (query(table) << now).next();
-    (query("DELETE FROM players WHERE joined < ? AND uid NOT IN (SELECT uid FROM fields) AND uid NOT IN (SELECT uid FROM scores) "
-           "AND uid NOT IN (SELECT uid FROM marks)")
-     << now - kVisitor)
-        .next();
-    return names;
+Records::Forgotten Records::forgetExpired(std::int64_t now) {
+    Forgotten forgotten;
+    Change change(*this);
+    auto forget = [&](const char* statement, std::int64_t before) {
+        Query rows = query(statement);
+        rows << before << kForgottenAtOnce;
+        while (rows.next()) forgotten.files.push_back(rows.text(0));
+        if (sqlite3_changes(database_) >= kForgottenAtOnce) forgotten.isAll = false;
+    };
+    forget("DELETE FROM files WHERE name IN (SELECT name FROM files WHERE until <= ? LIMIT ?) RETURNING name", now);
+    forget("DELETE FROM fields WHERE (uid, record, field) IN (SELECT uid, record, field FROM fields WHERE until <= ? LIMIT ?)",
+           now);
+    forget("DELETE FROM scores WHERE (list, uid) IN (SELECT list, uid FROM scores WHERE until <= ? LIMIT ?)", now);
+    forget("DELETE FROM likes WHERE (uid, what) IN (SELECT uid, what FROM likes WHERE until <= ? LIMIT ?)", now);
+    forget("DELETE FROM lists WHERE list IN (SELECT list FROM lists AS l WHERE since < ? "
+           "AND NOT EXISTS (SELECT 1 FROM scores WHERE list = l.list) LIMIT ?)",
+           now - kEmptyList);
+    forget(
+        "DELETE FROM players WHERE uid IN (SELECT uid FROM players AS p WHERE joined < ? "
+        "AND NOT EXISTS (SELECT 1 FROM fields WHERE uid = p.uid) AND NOT EXISTS (SELECT 1 FROM scores WHERE uid = p.uid) "
+        "AND NOT EXISTS (SELECT 1 FROM marks WHERE uid = p.uid) AND NOT EXISTS (SELECT 1 FROM files WHERE uid = p.uid) LIMIT ?)",
+        now - kVisitor);
+    change.keep();
+    return forgotten;
 }
 
 } // namespace backend

@@ -1,6 +1,9 @@
 #pragma once
 // What the server keeps: one database. Every operation is on the disk when it returns, or throws and changed nothing.
 // For one thread at a time.
+//
+// Anybody can make players up, but not addresses. So each player of an open server belongs to the house from whose address he
+// first came, and limits hold for houses too. The house "" is that of everybody else, and has none.
 
 #include <cstdint>
 #include <filesystem>
@@ -18,18 +21,22 @@ namespace backend {
 struct Score {
     std::string uid;
     int score = 0;
+    std::string house = {};
 };
 
 class Records {
 public:
-    explicit Records(const std::filesystem::path& file); // throws std::runtime_error
+    // Throws std::runtime_error. A damaged file is put aside, and a new one begun.
+    explicit Records(const std::filesystem::path& file);
     ~Records();
     Records(const Records&) = delete;
     Records& operator=(const Records&) = delete;
+    const std::filesystem::path& putAside() const { return putAside_; } // where a damaged file went; empty: all was well
 
     // A player is known by a uuid, which only he has; the others see his uid.
-    std::string recognise(const std::string& uuid); // his uid, "" for a stranger
-    std::string welcome(const std::string& uuid, std::int64_t now);
+    std::string recognise(const std::string& uuid);                                             // his uid, "" for a stranger
+    std::string welcome(const std::string& uuid, const std::string& address, std::int64_t now); // "": the house is full
+    std::string houseOf(const std::string& uid);
     bool exists(const std::string& uid);
     std::int64_t joined(const std::string& uid);
 
@@ -37,29 +44,40 @@ public:
     Texts fields(const std::string& uid, const std::string& key, std::int64_t now);
     // Sets these fields and keeps the others. False, and nothing changes, when the record or the player would hold too much.
     bool setFields(const std::string& uid, const std::string& key, const Texts& fields, std::int64_t until);
+    static std::size_t sizeOf(const std::string& field, const std::string& value); // bytes in an answer
+    // Sets the record's "likeNum", unless he has liked it before. False when he has liked too many.
+    bool like(const std::string& by, const std::string& uid, const std::string& key, int likes, std::int64_t until);
 
     std::vector<Score> scores(const std::string& list, std::int64_t now);
     bool setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now);
     void removeScore(const std::string& list, const std::string& uid);
-    std::int64_t beginOf(const std::string& list, std::int64_t now); // when the list was first asked for
+    // When a known player first asked for the list; now, when none has. Each begins a few.
+    std::int64_t beginOf(const std::string& list, const std::string& asker, std::int64_t now);
 
     // Marks something that each player gets once: a mail, a code. False: he had it.
     bool markOnce(const std::string& uid, const std::string& what);
     bool isMarked(const std::string& uid, const std::string& what);
     int countOf(const std::string& what); // how many players have it
 
-    // False when the player or all together would have too many files.
+    // False when the player, his house or all together would have too many files.
     bool addFile(const std::string& name, const std::string& uid, std::int64_t size, std::int64_t until);
 
     std::string ownerOf(const std::string& file); // "" without one
 
-    std::vector<std::string> forgetExpired(std::int64_t now); // the names of files that nobody needs any more
+    // Some of what is over: nobody shall wait for all of it.
+    struct Forgotten {
+        std::vector<std::string> files; // that nobody needs any more
+        bool isAll = true;
+    };
+    Forgotten forgetExpired(std::int64_t now);
 
 private:
     class Query;
+    class Change;
+    int open(const std::filesystem::path& file); // SQLite's result
     void run(const char* statements);
     Query query(const char* text);
-    std::int64_t count(const char* question);
+    std::filesystem::path putAside_;
     sqlite3* database_ = nullptr;
     std::map<const char*, sqlite3_stmt*> prepared_;
 };

@@ -16,6 +16,7 @@ constexpr std::int64_t kDay = 86400;
 constexpr int kLongestSeason = 120;          // days after which nobody goes on
 constexpr double kPace = 0.25;               // of what is left to the goal, on a usual day
 constexpr std::int64_t kNextRace = 3 * 3600; // after which he is met in another one
+constexpr double kChallenge = 0.5;           // that a player's run is raced, when it is new and then in each such time
 
 // 0 to 1, the same for the same words on every computer.
 double chance(const std::string& words) {
@@ -108,7 +109,7 @@ Records::Texts Rivals::profile(const std::string& uid) const {
 }
 
 const Rivals::Run* Rivals::duelOf(const std::string& uid, const std::string& list) const {
-    if (data_.duels.empty() || list.find(data_.duels) == list.npos) return nullptr;
+    if (!isForDuels(list)) return nullptr;
     int match = -1;
     std::from_chars(list.data() + list.find_last_not_of("0123456789") + 1, list.data() + list.size(), match);
     const auto runs = std::ranges::equal_range(runs_, match, {}, &Run::match);
@@ -146,6 +147,18 @@ Records::Texts Rivals::run(const std::string& uid, const std::string& list, int 
     for (const char* level : {"accLv", "handleLv", "topSpdLv", "nosSpdLv"}) run[level] = std::to_string(found->tuned);
     run["colorIdx"] = std::to_string(static_cast<int>(chance(uid + found->car) * 8));
     return run;
+}
+
+std::string Rivals::winnerOver(const PlayersRun& run, const std::string& list, std::int64_t began, std::int64_t now) const {
+    const std::string occasion = run.uid + list + std::to_string(run.time) + ' ' + std::to_string(now / kNextRace);
+    if (isForDuels(list) || chance(occasion) >= kChallenge) return "";
+    std::string winner;
+    int slowest = 0;
+    for (const auto& [uid, player] : players_) {
+        const Run* his = runOf(uid, list, score(uid, list, began, now), now);
+        if (his && his->match == run.match && his->time < run.time && his->time > slowest) winner = uid, slowest = his->time;
+    }
+    return winner;
 }
 
 } // namespace backend

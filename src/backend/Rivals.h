@@ -63,12 +63,20 @@ public:
         const std::filesystem::path& folder); // none without the files; DataError, with file and line, for a broken one
 
     bool has(const std::string& uid) const { return players_.contains(uid); }
+    bool isForDuels(const std::string& list) const { return !data_.duels.empty() && list.find(data_.duels) != list.npos; }
     // What they have in a list that began then.
     std::vector<Score> scores(const std::string& list, std::int64_t began, std::int64_t now) const;
     int score(const std::string& uid, const std::string& list, std::int64_t began, std::int64_t now) const;
     Records::Texts profile(const std::string& uid) const;
     // The race that he stands in that list with: its recording, the car and how far it was tuned. Every few hours it is another.
     Records::Texts run(const std::string& uid, const std::string& list, int score, std::int64_t now) const;
+
+    // Now and then one of them races a player's run, and wins: he whose present race is on that track and the least faster.
+    struct PlayersRun {
+        std::string uid;
+        int match = 0, time = 0; // ms
+    };
+    std::string winnerOver(const PlayersRun& run, const std::string& list, std::int64_t began, std::int64_t now) const; // or ""
 
 private:
     using Player = RivalsData::Player;

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "core/Action.h"
+#include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
 #include "engine/graphics/Graphics.h"
@@ -21,14 +22,15 @@ constexpr std::size_t kShortestAddress = 5, kSmallestPicture = 101; // bytes
 
 std::string fileOf(const std::string& url) { return AsyncImageDownload::folder + VornSdk::CalculateMD5Hash(url); }
 
-Picture decode(const std::string& bytes) {
+Picture decode(const std::string& bytes, int largest) {
     if (bytes.size() < kSmallestPicture) return nullptr;
-    return Texture::decode(std::as_bytes(std::span(bytes)), AsyncImageDownload::largest);
+    return Texture::decode(std::as_bytes(std::span(bytes)), largest);
 }
 
 // A large picture takes longer than a frame.
-Task decodeBeside(std::string bytes, Picture& picture) {
-    std::future<Picture> decoding = std::async(std::launch::async, [bytes = std::move(bytes)] { return decode(bytes); });
+Task decodeBeside(std::string bytes, int largest, Picture& picture) {
+    std::future<Picture> decoding =
+        std::async(std::launch::async, [bytes = std::move(bytes), largest] { return decode(bytes, largest); });
     co_await until([&] { return decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     picture = decoding.get();
 }
@@ -44,14 +46,24 @@ AsyncImageDownload& AsyncImageDownload::Instance() {
 bool AsyncImageDownload::imageDownloaded(const std::string& url) { return Files::persistent().length(fileOf(url)) >= 0; }
 
 Task AsyncImageDownload::downloadImage(std::string url, Result completeEvent, int, int, int) {
-    if (url.size() < kShortestAddress) {
+    return fetch({.url = std::move(url)}, std::move(completeEvent));
+}
+
+Task AsyncImageDownload::downloadPlayerImage(std::string url, Result completeEvent) {
+    const std::string server = Servers::url(Servers::Server::backend);
+    if (server.empty() || !url.starts_with(server + '/')) url.clear();
+    return fetch({std::move(url), server, largestOfPlayer}, std::move(completeEvent));
+}
+
+Task AsyncImageDownload::fetch(Wanted wanted, Result completeEvent) {
+    if (wanted.url.size() < kShortestAddress) {
         callIfSet(completeEvent, "", nullptr);
         co_return;
     }
-    const std::string file = fileOf(url);
+    const std::string file = fileOf(wanted.url);
     if (auto bytes = Files::persistent().read(file)) {
         Picture picture;
-        co_await decodeBeside(std::move(*bytes), picture);
+        co_await decodeBeside(std::move(*bytes), wanted.largest, picture);
         if (picture) {
             callIfSet(completeEvent, (Files::persistent().root() / file).string(), picture);
             co_return;
@@ -59,12 +71,14 @@ Task AsyncImageDownload::downloadImage(std::string url, Result completeEvent, in
         Files::persistent().remove(file); // damaged: it is fetched anew
     }
     // On the downloader's own time: what has begun is kept, although nobody waits for it any more.
-    co_await finished(Instance().run(Instance().download(std::move(url), file, std::move(completeEvent))));
+    co_await finished(Instance().run(Instance().download(std::move(wanted), std::move(completeEvent))));
 }
 
-Task AsyncImageDownload::download(std::string url, std::string file, Result completeEvent) {
+Task AsyncImageDownload::download(Wanted wanted, Result completeEvent) {
+    const std::string file = fileOf(wanted.url);
     while (downloadingCount >= mostAtOnce) co_await nextFrame();
-    WebRequest request = WebRequest::get(url);
+    WebRequest request = WebRequest::get(wanted.url);
+    request.stayAt(wanted.onlyServer);
     request.setTimeout(10);
     request.setLimit(longest);
     ++downloadingCount;
@@ -72,7 +86,7 @@ Task AsyncImageDownload::download(std::string url, std::string file, Result comp
     co_await until([&] { return request.done(); });
     --downloadingCount;
     Picture picture;
-    if (request.ok()) co_await decodeBeside(request.body(), picture);
+    if (request.ok()) co_await decodeBeside(request.body(), wanted.largest, picture);
     const bool kept = picture && Files::persistent().write(file, request.body());
     callIfSet(completeEvent, kept ? (Files::persistent().root() / file).string() : "", picture);
 }
@@ -81,6 +95,6 @@ Task AsyncImageDownload::loadLocalImage(std::string filePath, Result completeEve
     const Folder& own = Files::persistent();
     const auto bytes = own.contains(filePath) ? own.read(filePath) : Files::shipped().read(filePath);
     Picture picture;
-    if (bytes) co_await decodeBeside(*bytes, picture);
+    if (bytes) co_await decodeBeside(*bytes, largest, picture);
     callIfSet(completeEvent, picture ? filePath : "", picture);
 }

@@ -18,15 +18,22 @@ public:
     using Result = std::function<void(const std::string& localPath, std::shared_ptr<Texture> picture)>;
     // The caller runs the task on a component of its own. The picture has the size that it has; a download takes at most 10 s.
     Task downloadImage(std::string url, Result completeEvent, int width = 0, int height = 0, int timeoutSecond = 10);
+    // What another player names: only from the server that the game plays on, and only a small one.
+    Task downloadPlayerImage(std::string url, Result completeEvent);
     Task loadLocalImage(std::string filePath, Result completeEvent); // of the game's own folders
     static bool imageDownloaded(const std::string& url);
 
     static constexpr const char* folder = "imgcache/img/"; // in the persistent folder
     static constexpr int mostAtOnce = 2;
-    static constexpr int largest = 4096;             // pixels a side
-    static constexpr std::size_t longest = 8u << 20; // bytes
+    static constexpr int largest = 4096, largestOfPlayer = 512; // pixels a side
+    static constexpr std::size_t longest = 8u << 20;            // bytes
 
 private:
-    Task download(std::string url, std::string file, Result completeEvent);
+    struct Wanted {
+        std::string url, onlyServer = {}; // "": any
+        int largest = AsyncImageDownload::largest;
+    };
+    static Task fetch(Wanted wanted, Result completeEvent); // kept or not
+    Task download(Wanted wanted, Result completeEvent);
     int downloadingCount = 0;
 };

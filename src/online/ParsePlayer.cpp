@@ -164,7 +164,9 @@ void ParsePlayer::syncEventTableScore(Action completeAction) {
             if (ZubEventTable* record = self->changeEvent()) record->score = self->isMe ? LocalDB::getEventScore(key) : score;
         }
         const int own = LocalDB::getEventScore(key);
-        if (counts && self->isMe && event.type == XGlobal::EventType::BattlePassEvent && score < own) // an upload was lost
+        // An upload was lost, or the server's records were.
+        const bool isMissing = reply::status(json::parseForeign(answer)) == 0 && own > 0 && event.isStillOn();
+        if (self->isMe && event.type == XGlobal::EventType::BattlePassEvent && ((counts && score < own) || isMissing))
             ZubCloud::Instance().SubmitScoreAES({}, self->uid(), key, own, 40 * kDay);
         callIfSet(completeAction);
     };

@@ -25,8 +25,8 @@ REGISTER_COMPONENT(PlayerRecord);
 // Behind the cars and the race control: a step's sample has what they made of it.
 static const bool stepsLast [[maybe_unused]] = (setStepOrder<PlayerRecord>(20), true);
 
-static constexpr float kLoadLimit = 40;           // s
-static constexpr std::size_t kLargest = 16 << 20; // bytes of a download
+static constexpr float kLoadLimit = 40;          // s
+static constexpr std::size_t kLargest = 4 << 20; // bytes of a run, packed or not; a real one has 0.2 MB
 
 void PlayerRecord::init() {
     if (Instance) return;
@@ -96,7 +96,7 @@ std::optional<std::string> PlayerRecord::getBuiltInTrackData() {
 
 std::optional<std::string> PlayerRecord::getDecompressedTrackData(std::string_view originByte) {
     if (originByte.size() <= kLeastBytes) return {};
-    auto text = lzma::decompress(originByte);
+    auto text = lzma::decompress(originByte, kLargest);
     if (text) Log::info("decompresse data success");
     return text;
 }

@@ -329,6 +329,44 @@ TEST(Backend, ComputerPlayersGoOnFromDayToDay) {
     }
 }
 
+// Who plays alone is beaten too, by runs that he can race, and has his revenge by beating them.
+TEST(Backend, ComputerPlayersBeatHisRunNowAndThen) {
+    const RecordsFolder folder;
+    std::atomic<std::int64_t> time = 1800000000;
+    Backend server(
+        {.records = folder.path, .data = authored(), .tokenWord = Visitor::kWord, .clock = [&] { return time.load(); }});
+    Visitor anna(server.port(), "device-anna");
+    ASSERT_TRUE(anna.signIn());
+    auto finish = [&](const Json& match, int ms) {
+        const Json run{{"time", std::to_string(ms)}, {"curEvtMchIdx", match}};
+        anna.ask("/Gameappdata/hcommit", anna.uid, {{"rk", "E9172_spring"}, {"json", run.dump()}});
+    };
+    auto record = [&](const std::string& uid, const char* key) {
+        return anna.ask("/Gameappdata/hgetall", uid, {{"rk", key}})["data"][uid];
+    };
+    auto owed = [&] { return json::getText(record(anna.uid, "R9172_spring"), "revengeList"); };
+    EXPECT_EQ(owed(), "") << "she has no run";
+    int beaten = 0;
+    for (int race = 0; race < 60; ++race) {
+        time += 600;
+        finish(std::to_string(race % 6), 300000 + race);
+        const std::string winner = owed();
+        if (winner.empty()) continue;
+        ++beaten;
+        EXPECT_EQ(owed(), winner) << "looking again brings no other";
+        const Json his = record(winner, "E9172_spring");
+        EXPECT_EQ(his["curEvtMchIdx"], std::to_string(race % 6));
+        EXPECT_NE(json::getText(his, "trackFile" + std::to_string(race % 6)), "");
+        finish(his["curEvtMchIdx"], 1000);
+        ASSERT_EQ(owed(), "") << "nobody is faster";
+    }
+    EXPECT_GT(beaten, 10);
+    EXPECT_LT(beaten, 50);
+    finish("0", 300000);
+    for (int look = 0; look < 60; ++look) time += 3 * 3600, owed();
+    EXPECT_EQ(std::ranges::count(owed(), ','), 2) << "three at most";
+}
+
 // Whoever writes these files is told where the mistake is.
 TEST(Backend, NamesTheLineOfAMistakeInItsData) {
     struct Case {

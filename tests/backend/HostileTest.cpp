@@ -6,42 +6,15 @@
 #include <fstream>
 #include <mutex>
 
-#include <arpa/inet.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 
+#include "Line.h"
 #include "Visitor.h"
 #include "backend/Backend.h"
 #include "testkit/FullDisk.h"
 #include "testkit/Paths.h"
 
 namespace {
-
-// A connection that may say anything.
-class Line {
-public:
-    explicit Line(int port) : socket_(socket(AF_INET, SOCK_STREAM, 0)) {
-        sockaddr_in place{};
-        place.sin_family = AF_INET, place.sin_port = htons(static_cast<std::uint16_t>(port)),
-        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        connect(socket_, reinterpret_cast<sockaddr*>(&place), sizeof place);
-        const timeval patience{5, 0};
-        setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-    }
-    ~Line() { close(socket_); }
-    bool say(const std::string& text) const { return send(socket_, text.data(), text.size(), MSG_NOSIGNAL) == std::ssize(text); }
-    // The answer's code; 0: the server ended the connection; -1: it is still waiting.
-    int code() const {
-        char text[512];
-        const ssize_t size = recv(socket_, text, sizeof text - 1, 0);
-        if (size <= 0) return size == 0 || errno == ECONNRESET ? 0 : -1;
-        text[size] = 0;
-        return std::atoi(text + 9);
-    }
-
-private:
-    int socket_;
-};
 
 class OpenServer : public testing::Test {
 protected:
@@ -133,6 +106,7 @@ TEST_F(OpenServer, LetsNobodyHoldItUp) {
 
     // Too many requests of one computer are refused for a while.
     int refused = 0;
+    anna.http.set_keep_alive(true);
     for (int i = 0; i < 500 && !refused; ++i) refused = anna.http.Get("/api/index/gettime")->status == 429;
     EXPECT_TRUE(refused);
 }
@@ -212,13 +186,13 @@ TEST_F(OpenServer, SaysWhenTheDiskIsFullAndGoesOn) {
     int written = 1;
     {
         const FullDisk full(150000);
-        while (written < 50 && write(written, 20000)) ++written;
+        while (written < 50 && write(written, 300)) ++written;
         EXPECT_LT(written, 50);
         EXPECT_NE(anna.upload(anna.uid + "x0", std::string(300000, 'r'))["status"], 1);
         EXPECT_TRUE(anna.signIn()); // who is known can still play
     }
 
-    EXPECT_TRUE(write(60, 20000));
+    EXPECT_TRUE(write(60, 300));
     EXPECT_EQ(anna.ask("/Gameappdata/hgetall", anna.uid, {{"rk", "U"}})["data"][anna.uid].size(),
               static_cast<std::size_t>(written) + 1);
     EXPECT_EQ(anna.http.Get("/files/" + anna.uid + "x0")->body, "the first run");

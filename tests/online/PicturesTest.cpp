@@ -59,4 +59,31 @@ TEST_F(Pictures, AreFetchedOnceAndOnlyPicturesAreKept) {
     EXPECT_EQ(load("/page"), 8) << "the next try works";
 }
 
+TEST_F(Pictures, ThoseOfOtherPlayersComeFromTheGamesServerOnly) {
+    TestServer elsewhere;
+    elsewhere.on("/reboot", {.body = png(20, 30)});
+    server.on("/a", {.body = png(20, 30)});
+    server.on("/huge", {.body = png(513, 30)});
+    const std::string other = elsewhere.url("/reboot");
+    auto leadsTo = [&](const std::string& path, const std::string& place) {
+        server.on(path, {.code = 302, .headers = {{"Location", place}}});
+        return server.url(path);
+    };
+    const std::pair<std::string, bool> cases[] = {{server.url("/a"), true},
+                                                  {leadsTo("/near", "/a"), true},
+                                                  {server.url("/huge"), false},
+                                                  {other, false},
+                                                  {server.url("@" + other.substr(7)), false},
+                                                  {leadsTo("/far", other), false},
+                                                  {leadsTo("/sly", other.substr(5)), false}};
+    for (const auto& [url, comes] : cases) {
+        std::optional<bool> came;
+        auto& pictures = AsyncImageDownload::Instance();
+        pictures.run(pictures.downloadPlayerImage(url, [&](const std::string&, auto picture) { came = picture != nullptr; }));
+        EXPECT_TRUE(wait([&] { return came.has_value(); }));
+        EXPECT_EQ(came, comes) << url;
+    }
+    EXPECT_TRUE(elsewhere.requests().empty());
+}
+
 } // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "online/Online.h"
+#include "online/ParsePlayer.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 #include "testkit/FaultyBackend.h"
@@ -48,6 +49,18 @@ TEST_F(RealBackend, UnderstandsEveryOperation) {
         EXPECT_TRUE(wait([&] { return answer.has_value(); }));
         EXPECT_TRUE(reply::succeeded(answer.value_or(""))) << name << ": " << answer.value_or("-");
     }
+}
+
+TEST_F(RealBackend, PointsThatTheServerHasLostGoUpAgain) {
+    XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
+    const std::string list = ZubEventTable::dataKey(XGameConfigs::seasonTag());
+    LocalDB::updateEventScore(list, 35);
+    XGlobal::myselfPlayer->syncEventTableScore({});
+    EXPECT_TRUE(wait([&] { return backend.requests("/Gameappdata/setRankList") == 1 && RequestSlot::inFlight() == 0; }));
+    std::optional<std::string> answer;
+    ZubCloud::Instance().RequestUserScoreAES([&](const std::string& text) { answer = text; }, LocalDB::uniqueCloudUid, list);
+    EXPECT_TRUE(wait([&] { return answer.has_value(); }));
+    EXPECT_EQ(reply::data(answer.value_or("")), 35);
 }
 
 TEST_F(RealBackend, ALostAnswerCostsNothingAndPaysNothingTwice) {

@@ -78,4 +78,17 @@ TEST_F(Transport, ACountryIsOnlyHeardWhenThereIsOne) {
     EXPECT_EQ(server.requests().back().fields.at("q"), "a b&c=d");
 }
 
+TEST_F(Transport, AGameThatRestsFindsItsAnswersWhenItIsBack) {
+    server.on("/slow", {.body = "here", .delay = 0.2});
+    std::string answer;
+    WebRequest request = WebRequest::get(server.url("/slow"));
+    request.setTimeout(2);
+    request.send([&](const WebRequest& reply) { answer = reply.ok() ? reply.body() : reply.error(); });
+    Http::pump();
+    for (int i = 0; i < 50; ++i) Http::carryOn(50);
+    EXPECT_EQ(answer, "");
+    Http::pump();
+    EXPECT_EQ(answer, "here");
+}
+
 } // namespace

@@ -117,6 +117,7 @@ TEST(Run, EveryWayOfLoadingEndsWithOneAnswer) {
     Resources::mountFolder(folder);
     TestServer server;
     server.on("/run", {.body = lzma::compress("zub#" + straightRun(2000)).value()});
+    server.on("/endless", {.body = lzma::compress("zub#" + straightRun(120000)).value()}); // more than 4 MB
     server.on("/short", {.body = run.substr(0, PlayerRecord::kLeastBytes)});
     server.on("/silent", {.fault = TestServer::Fault::Silent});
     std::string bomb = run;
@@ -133,6 +134,7 @@ TEST(Run, EveryWayOfLoadingEndsWithOneAnswer) {
         {server.url("/run") + "#zub3", 2000},
         {server.url("/short"), 0},
         {server.url("/bomb"), 0},
+        {server.url("/endless"), 0},
         {server.url("/nothing"), 0},
         {server.url("/silent"), 0},
         {"httpx://here", 0},

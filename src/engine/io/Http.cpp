@@ -1,6 +1,7 @@
 #include "engine/io/Http.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 
 #include <curl/curl.h>
@@ -13,7 +14,7 @@ struct WebRequest::Transfer {
     CURL* curl = nullptr;
     curl_slist* requestHeaders = nullptr;
     curl_mime* parts = nullptr;
-    std::string url;
+    std::string url, onlyServer;
     Done whenDone;
     std::size_t limit = 256u << 20;
 
@@ -51,6 +52,11 @@ std::optional<std::string> find(const WebRequest::Fields& headers, std::string_v
     return std::nullopt;
 }
 
+bool mayGoTo(const Transfer& transfer, const std::string& location) {
+    const bool isPath = location.starts_with('/') && !location.starts_with("//");
+    return transfer.onlyServer.empty() || isPath || location.starts_with(transfer.onlyServer + '/');
+}
+
 std::size_t readHeader(char* data, std::size_t, std::size_t size, void* user) {
     auto& transfer = *static_cast<Transfer*>(user);
     std::string_view line = text::trim({data, size});
@@ -63,7 +69,12 @@ std::size_t readHeader(char* data, std::size_t, std::size_t size, void* user) {
     } else if (line.empty()) {
         // Neither an interim answer nor a redirection that is followed counts as the answer.
         int code = transfer.arrivingCode;
-        if (code < 200 || (code >= 300 && code < 400 && find(transfer.arriving, "Location"))) return size;
+        const auto next = code >= 300 && code < 400 ? find(transfer.arriving, "Location") : std::nullopt;
+        if (next && !mayGoTo(transfer, *next)) {
+            transfer.error = "Redirected to another server";
+            return 0;
+        }
+        if (code < 200 || next) return size;
         transfer.code = code;
         transfer.headers = transfer.arriving;
     }
@@ -213,6 +224,7 @@ void WebRequest::setTimeout(int seconds) {
     curl_easy_setopt(transfer_->curl, CURLOPT_TIMEOUT, static_cast<long>(std::max(seconds, 0)));
 }
 void WebRequest::setLimit(std::size_t bytes) { transfer_->limit = bytes; }
+void WebRequest::stayAt(std::string server) { transfer_->onlyServer = std::move(server); }
 
 void WebRequest::send(Done whenDone) {
     if (std::exchange(transfer_->sent, true)) return;
@@ -244,6 +256,17 @@ const std::string& WebRequest::error() const { return transfer_->error; }
 const std::string& WebRequest::body() const { return transfer_->body; }
 bool WebRequest::hasHeaders() const { return !transfer_->headers.empty(); }
 std::optional<std::string> WebRequest::responseHeader(std::string_view name) const { return find(transfer_->headers, name); }
+
+void Http::carryOn(int milliseconds) {
+    using namespace std::chrono;
+    CURLM* multi = Traffic::get().multi;
+    const auto end = steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    for (int rest = milliseconds, left = 0; rest > 0;) {
+        curl_multi_perform(multi, &left);
+        curl_multi_poll(multi, nullptr, 0, rest, nullptr);
+        rest = static_cast<int>(duration_cast<std::chrono::milliseconds>(end - steady_clock::now()).count());
+    }
+}
 
 void Http::pump() {
     Traffic& traffic = Traffic::get();

@@ -18,6 +18,7 @@
 
 namespace Http {
 void pump();
+void carryOn(int milliseconds); // for a game that rests so long: the bytes go on, the answers wait for the next pump()
 inline int longestSilence = 30; // s after which a request fails when nothing comes any more, whatever its own time limit
 } // namespace Http
 
@@ -40,6 +41,7 @@ public:
     void setHeader(std::string_view name, std::string_view value); // such as "Range"
     void setTimeout(int seconds);                                  // for the whole transfer; 0, at first, is none
     void setLimit(std::size_t bytes);                              // longest accepted body, at first 256 MB
+    void stayAt(std::string server);                               // "http://host:port": a redirection that leaves it fails
 
     void send(Done done = {}); // `done` runs in a later pump(), once, unless the request is aborted
     void abort();              // at any time; twice is harmless

@@ -20,7 +20,7 @@ void showPlayerPicture(Component& owner, std::string& lastAddress, Image* image,
     };
     AsyncImageDownload& loader = AsyncImageDownload::Instance();
     if (address.starts_with("http://") || address.starts_with("https://"))
-        loader.run(loader.downloadImage(address, show, 128, 128, 10));
+        loader.run(isMe ? loader.downloadImage(address, show, 128, 128, 10) : loader.downloadPlayerImage(address, show));
     else if (isMe && !address.empty())
         loader.run(loader.loadLocalImage(address, show));
 }

@@ -1,0 +1,235 @@
+// A guest with a script and eight addresses, and what is left for Anna, who only wants to play.
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <deque>
+#include <fstream>
+#include <future>
+#include <thread>
+
+#include "Line.h"
+#include "Visitor.h"
+#include "backend/Backend.h"
+#include "backend/Records.h"
+#include "backend/Turns.h"
+#include "testkit/Paths.h"
+
+namespace {
+
+struct Guest : testing::Test {
+    static constexpr const char* kSeason = "E9172_spring";
+    const RecordsFolder folder;
+    std::atomic<std::int64_t> time = 1800000000;
+    std::optional<Backend> server;
+    std::deque<Visitor> visitors;
+
+    Guest() { start(); }
+    void start() {
+        visitors.clear();
+        server.reset();
+        server.emplace(Backend::Options{.records = folder.path,
+                                        .data = dataFolder() + "/Backend",
+                                        .tokenWord = Visitor::kWord,
+                                        .open = true,
+                                        .clock = [this] { return time.load(); }});
+    }
+    static std::string address(int house) { return "127.0.0." + std::to_string(2 + house); }
+    Visitor& comes(const std::string& device, const std::string& from) {
+        Visitor& visitor = visitors.emplace_back(server->port(), device);
+        visitor.http.set_interface(from);
+        EXPECT_TRUE(visitor.signIn()) << device;
+        return visitor;
+    }
+    Visitor& anna() { return comes("device-anna", "127.0.0.1"); }
+    Visitor& madeUp(int number) { return comes("made-up " + std::to_string(number), address(number % 8)); }
+
+    static bool write(Visitor& who, const std::string& key, const Json& fields, const std::string& of = "") {
+        return who.ask("/Gameappdata/hcommit", of.empty() ? who.uid : of,
+                       {{"rk", key}, {"json", fields.dump()}, {"expire", "1"}})["status"] == 1;
+    }
+    static bool score(Visitor& who, int points) {
+        return who.ask("/Gameappdata/setRankList", who.uid,
+                       {{"rank_key", kSeason}, {"score", std::to_string(points)}})["status"] == 1;
+    }
+    static Json page(Visitor& who, const std::string& list, int size = 20) {
+        return who.ask("/Gameappdata/getRankPageData", who.uid,
+                       {{"rank_key", list}, {"order", "1"}, {"page", "1"}, {"pageSize", std::to_string(size)}})["data"];
+    }
+    // Players whose profiles are as full as they can be; their ids.
+    std::string crowd(int size) {
+        Json full = {{"name", "Guest"}};
+        for (int i = 0; i < 63; ++i) full["f" + std::to_string(i)] = std::string(50, '\1');
+        std::string uids;
+        for (int i = 0; i < size; ++i) {
+            Visitor& guest = madeUp(i);
+            EXPECT_TRUE(write(guest, "U9172_", full));
+            uids += ',' + guest.uid;
+        }
+        return uids;
+    }
+};
+
+TEST_F(Guest, FullRecordsHideNobody) {
+    Visitor& player = anna();
+    EXPECT_TRUE(write(player, "U9172_", {{"name", "An\1\2\"na"}})) << "an odd name";
+    EXPECT_FALSE(write(player, "U9172_", {{"more", std::string(4000, '\1')}})) << "24 KB when it is written out";
+    const Json answer = player.ask("/Gameappdata/hgetall", player.uid + crowd(80), {{"rk", "U9172_"}});
+    EXPECT_LT(answer.dump().size(), 1000000u);
+    const Json players = json::parseForeign(answer.dump())["data"]; // as the game reads it
+    ASSERT_EQ(players.size(), 81u);
+    EXPECT_EQ(players[player.uid], (Json{{"name", "An\1\2\"na"}}));
+    EXPECT_EQ(players.back()["name"], "Guest");
+}
+
+TEST_F(Guest, AnswersThatHeDoesNotReadCountAgainstHim) {
+    const std::string uids = crowd(45);
+    Visitor& guest = visitors.front();
+    const std::string form = Visitor::form({{"app_id", "9172"},
+                                            {"version", "1"},
+                                            {"user_id", uids},
+                                            {"ciphertext", Visitor::envelope(guest.inner(uids, {{"rk", "U9172_"}}))}});
+    std::deque<Line> slow;
+    int held = 0, refused = 0;
+    for (int i = 0; i < 20; ++i) {
+        slow.emplace_back(server->port(), address(0))
+            .say("POST /Gameappdata/hgetall HTTP/1.1\r\nHost: x\r\nContent-Type: application/x-www-form-urlencoded\r\n"
+                 "Content-Length: " +
+                 std::to_string(form.size()) + "\r\n\r\n" + form);
+        const int code = slow.back().code();
+        held += code == 200, refused += code == 503;
+    }
+    EXPECT_LE(held, 8);
+    EXPECT_EQ(held + refused, 20);
+    EXPECT_EQ(anna().ask("/Gameappdata/hgetall", uids, {{"rk", "U9172_"}})["data"].size(), 45u);
+}
+
+TEST_F(Guest, HalfRequestsTakeNobodysLine) {
+    std::deque<Line> half;
+    for (int i = 0; i < 450; ++i) half.emplace_back(server->port(), address(i % 15)).say("POST /Gameuser/myid HTTP/1.1\r\nX-");
+    anna();
+    comes("beside him", address(0));
+    EXPECT_EQ(half.front().code(), 0);
+    half.back().say("a: b\r\n\r\n");
+    EXPECT_EQ(half.back().code(), 200) << "the latest ones are still there";
+}
+
+TEST(Turns, WhoHasTakenLeastIsNext) {
+    using namespace std::chrono_literals;
+    backend::Turns turns;
+    std::string order;
+    std::promise<void> begun, goOn;
+    std::vector<std::jthread> threads;
+    threads.emplace_back([&] { turns.take("guest", [&] { begun.set_value(), goOn.get_future().wait(); }); });
+    begun.get_future().wait();
+    for (const char* who : {"guest", "guest", "guest", "anna"}) {
+        threads.emplace_back([&, who] { turns.take(who, [&] { order += who[0]; }); });
+        std::this_thread::sleep_for(50ms);
+    }
+    std::this_thread::sleep_for(300ms);
+    goOn.set_value();
+    threads.clear();
+    EXPECT_EQ(order, "aggg");
+}
+
+TEST_F(Guest, MadeUpPlayersAreNotAllThatOthersSee) {
+    Visitor &player = anna(), &brother = comes("device-bert", "127.0.0.1");
+    ASSERT_TRUE(score(player, 100001) && score(brother, 100002)); // above the computer players
+    for (int i = 0; i < 80; ++i) ASSERT_TRUE(score(madeUp(i), 100003 + i));
+    auto guestsIn = [&](const Json& list) {
+        return std::count_if(visitors.begin() + 2, visitors.end(), [&](Visitor& guest) { return list.contains(guest.uid); });
+    };
+    const Json opponents = player.askPlain("/Appdata/getRankRange", player.uid,
+                                           {{"rank_key", kSeason}, {"start", "-1"}, {"end", "20"}, {"order", "2"}})["data"];
+    EXPECT_EQ(opponents.size(), 20u);
+    EXPECT_EQ(guestsIn(opponents), 8);
+    EXPECT_TRUE(opponents.contains(brother.uid));
+    const Json duel =
+        player.ask("/Gameappdata/getRankList_withScore", player.uid,
+                   {{"rank_key", kSeason}, {"order", "1"}, {"num", "20"}, {"start_score", "0"}, {"end_score", "200000"}});
+    EXPECT_EQ(guestsIn(duel["data"]), 8);
+    EXPECT_EQ(guestsIn(page(player, kSeason, 1000)), 24);
+    EXPECT_EQ(player.ask("/Gameappdata/getLevel", player.uid, {{"rank_key", kSeason}})["data"], 26);
+}
+
+TEST_F(Guest, MadeUpListsStopNoComputerPlayer) {
+    Visitor &guest = madeUp(0), stranger(server->port(), "nobody");
+    stranger.uid = guest.uid;
+    for (int i = 0; i < 30; ++i) page(guest, "list" + std::to_string(i));
+    page(stranger, "unasked");
+    Visitor& player = anna();
+    const Json first = page(player, kSeason), begun = page(stranger, "list0"), late = page(stranger, "list29");
+    const Json unasked = page(stranger, "unasked");
+    time += 86400;
+    EXPECT_NE(page(player, kSeason), first);
+    EXPECT_NE(page(stranger, "list0"), begun);
+    EXPECT_EQ(page(stranger, "list29"), late) << "a few for each";
+    EXPECT_EQ(page(stranger, "unasked"), unasked);
+    time += 61 * 86400;
+    EXPECT_EQ(page(stranger, "list0"), begun) << "forgotten";
+}
+
+TEST_F(Guest, LikesOutliveHisAndAreNumbers) {
+    Visitor &player = anna(), &guest = madeUp(0), &fan = comes("device-bert", "127.0.0.1");
+    ASSERT_TRUE(write(player, kSeason, {{"time", "5"}}) && write(guest, kSeason, {{"likeNum", "many"}}));
+    for (Visitor* who : {&fan, &guest, &guest}) EXPECT_TRUE(write(*who, kSeason, {{"likeNum", "1"}}, player.uid));
+    auto likes = [&] {
+        return fan.ask("/Gameappdata/hget", player.uid + ',' + guest.uid, {{"rk", kSeason}, {"sk", "likeNum"}})["data"];
+    };
+    EXPECT_EQ(likes()[guest.uid], "0");
+    time += 86400;
+    EXPECT_EQ(likes()[player.uid], "2");
+}
+
+TEST(Records, AHouseHasItsShareAndWhatIsOverGoesInParts) {
+    const RecordsFolder folder;
+    std::filesystem::create_directories(folder.path);
+    backend::Records records(folder.path / "records.db");
+    int players = 0, files = 0;
+    for (; players < 150; ++players) {
+        const std::string uid = records.welcome(std::to_string(players), "127.0.0.2", 0);
+        if (uid.empty()) break;
+        files += records.addFile(uid, uid, 16 << 20, 100);
+    }
+    EXPECT_EQ(players, 100);
+    EXPECT_EQ(files, 8);
+    const std::string anna = records.welcome("anna", "127.0.0.1", 0);
+    EXPECT_TRUE(records.addFile(anna, anna, 60000, 1000));
+
+    backend::Records::Texts tiny;
+    for (int i = 0; i < 50; ++i) tiny[std::to_string(i)] = "";
+    int kept = 0;
+    while (kept < 100 && records.setFields(anna, std::to_string(kept), tiny, 100)) ++kept;
+    EXPECT_EQ(kept, 40);
+    const auto first = records.forgetExpired(200);
+    EXPECT_EQ(first.files.size(), 8u);
+    EXPECT_FALSE(first.isAll);
+    for (int i = 0; i < 3; ++i) records.forgetExpired(200);
+    EXPECT_TRUE(records.forgetExpired(200).isAll);
+    EXPECT_TRUE(records.setFields(anna, "new", tiny, 1000));
+}
+
+TEST_F(Guest, AKillInAnUploadLeavesNothing) {
+    const std::string run = anna().uid + "x0";
+    ASSERT_EQ(visitors.back().upload(run, "run")["status"], 1);
+    std::ofstream(folder.path / "files" / (".half-" + run)) << "ru";
+    start();
+    EXPECT_TRUE(std::filesystem::exists(folder.path / "files" / run));
+    EXPECT_FALSE(std::filesystem::exists(folder.path / "files" / (".half-" + run)));
+}
+
+TEST_F(Guest, DamagedRecordsArePutAside) {
+    int damaged = 0;
+    for (const int from : {0, 4096 * 3}) { // its head, and tables behind a sound one
+        ASSERT_TRUE(score(anna(), 5));
+        server.reset();
+        std::fstream(folder.path / "records.db").seekp(from) << std::string(9000, 'x');
+        start();
+        EXPECT_TRUE(std::filesystem::exists(folder.path / ("records.db.damaged" + std::to_string(++damaged))));
+        Visitor& player = anna();
+        EXPECT_TRUE(score(player, 100000));
+        EXPECT_TRUE(page(player, kSeason).contains(player.uid));
+    }
+}
+
+} // namespace
