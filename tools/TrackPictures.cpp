@@ -4,17 +4,20 @@
 
 #include "House.h"
 
-TrackPicture drawLoadingPicture(const TrackPlan& plan, const Theme& theme, const TrackWorld& world) {
-    std::vector<std::pair<const SceneryMesh*, int>> sources; // 0 plain, 1 road, 2 signs, 3 houses
+TrackPicture drawLoadingPicture(const TrackPlan& plan, const Theme& theme, const TrackWorld& world,
+                                const TrackPlan::Picture& from) {
+    std::vector<std::pair<const SceneryMesh*, int>> sources; // 0 plain, 1 road, 2 signs, 3 houses, 4 water
     for (const auto& land : world.land) sources.push_back({&land.near, 0});
     for (const SceneryMesh& houses : world.houses) sources.push_back({&houses, 3});
+    for (const SceneryMesh& water : world.water) sources.push_back({&water, 4});
     for (const SceneryMesh& sector : world.horizon) sources.push_back({&sector, 0});
     for (const auto& detail : world.details) {
         sources.push_back({&detail.props, 0});
         sources.push_back({&detail.small, 0});
         sources.push_back({&detail.signs, 2});
+        if (const auto fall = detail.sheets.find("Waterfall"); fall != detail.sheets.end()) sources.push_back({&fall->second, 0});
     }
-    for (const TrackRoadPiece& piece : world.roads[0].pieces) {
+    for (const TrackRoadPiece& piece : world.roads[from.variant].pieces) {
         sources.push_back({&piece.surface, 1});
         sources.push_back({&piece.sides, 0});
     }
@@ -29,14 +32,18 @@ TrackPicture drawLoadingPicture(const TrackPlan& plan, const Theme& theme, const
         if (kind == 1)
             part.paint = [&theme](Color color, Vec2 uv, float footprint) { return paintRoad(theme, color, uv, footprint); };
         if (kind == 3) part.paint = [&theme](Color color, Vec2 uv, float) { return paintHouse(theme.windows, color, uv); };
+        if (kind == 4)
+            part.paint = [&theme](Color, Vec2, float) {
+                return glm::mix(Vec3(theme.land.deep), theme.sky.horizon / theme.sky.daylight, 0.25f);
+            };
         if (kind == 2) part.texture = &world.signSheet;
         parts.push_back(part);
     }
-    const TrackLine::Sample& s = plan.pictureAt;
+    const TrackLine::Sample s = plan.variants[from.variant].line.at(from.at);
     TrackCamera camera;
-    camera.position = s.position + s.right * plan.pictureSide + Vec3(0, plan.pictureHeight, 0);
-    Vec3 ahead = maths::euler(0, plan.pictureTurn, 0) * Vec3(s.forward.x, 0, s.forward.z);
-    camera.target = camera.position + ahead * 40.0f - Vec3(0, plan.pictureHeight * 0.4f, 0);
+    camera.position = s.position + s.right * from.side + Vec3(0, from.height, 0);
+    Vec3 ahead = maths::euler(0, from.turn, 0) * Vec3(s.forward.x, 0, s.forward.z);
+    camera.target = camera.position + ahead * 40.0f - Vec3(0, from.height * 0.4f, 0);
     return renderTrack(parts, theme.sky, camera, 1280, 720, 2);
 }
 

@@ -188,11 +188,12 @@ TrackPlan TrackPlan::read(const Description& from) {
     }
     plan.landscape.read(from, [&](const Description& d) -> const TrackLine& { return plan.variants[variantOf(d)].line; });
     plan.lineBends(from.number("bendObstacles", 0));
-    Description picture = from.part("picture");
-    plan.pictureAt = plan.variants[0].line.at(onTrack(picture, "at", 0));
-    plan.pictureHeight = picture.numberIn("height", 0.5f, 200, 3);
-    plan.pictureSide = picture.number("side", 0);
-    plan.pictureTurn = picture.number("turn", 0);
+    for (std::size_t v = 0; v < variants.size(); ++v) {
+        if (v > 0 && !variants[v].has("picture")) continue;
+        const Description d = (v > 0 ? variants[v] : from).part("picture");
+        plan.pictures.push_back(
+            {v, onTrack(d, "at", v), d.numberIn("height", 0.5f, 200, 3), d.number("side", 0), d.number("turn", 0)});
+    }
     for (const Description& d : from.list("hours")) plan.hours.push_back(TrackHour::read(d));
     from.checkAllRead();
     return plan;

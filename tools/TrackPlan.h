@@ -69,6 +69,12 @@ struct TrackPlan {
         float at = 0, side = 0; // metres after the finish, metres right of the middle
         std::string sign;       // guide posts: member of GuidePostType
     };
+    // Where a picture for the loading screen and the lists of races is taken.
+    struct Picture {
+        std::size_t variant = 0;
+        float at = 0, height = 3, side = 0; // metres after the finish, above the road, right of its middle
+        float turn = 0;                     // degrees
+    };
 
     std::string name, theme;
     std::uint64_t seed = 1;
@@ -83,8 +89,7 @@ struct TrackPlan {
     std::vector<TrackStretch> stretches;
     std::vector<HouseRow> rows;
     TrackLandscape landscape;
-    TrackLine::Sample pictureAt; // where the loading picture is taken
-    float pictureHeight = 3, pictureSide = 0, pictureTurn = 0;
+    std::vector<Picture> pictures; // the track's, then those that variants have of their own
 
     static TrackPlan read(const Description& from);
 

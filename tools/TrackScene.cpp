@@ -135,8 +135,11 @@ void writeTrack(const TrackPlan& plan, const Theme& theme, const SceneryProps& i
     TrackWriter::Shapes shapes;
     auto write = [&](const Theme& look, const std::string& scene, const TrackWorld& lit) {
         TrackWriter(plan, look, items, lit, out, scene, shapes, &lit != &world).write();
-        TrackPicture loading = drawLoadingPicture(plan, look, lit);
-        out.photo("RaceFieldTextures/" + scene + ".jpg", loading.width, loading.height, loading.rgba);
+        for (const TrackPlan::Picture& from : plan.pictures) {
+            const TrackPicture loading = drawLoadingPicture(plan, look, lit, from);
+            const std::string ending = from.variant > 0 ? "_" + plan.variants[from.variant].suffix : "";
+            out.photo("RaceFieldTextures/" + scene + ending + ".jpg", loading.width, loading.height, loading.rgba);
+        }
     };
     write(theme, plan.name, world);
     for (const TrackHour& hour : plan.hours) {

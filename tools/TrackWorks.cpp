@@ -159,8 +159,8 @@ SceneryMesh tunnelMounds(const TrackPlan& plan, const Theme& theme) {
         const auto rock = [&](Vec3 at) { return shaded(*t.mound, 1 + 0.2f * sceneryNoise(Vec2(at.x + at.y, at.z) / 7.0f, 9)); };
         const auto face = [&](bool clockwise, Vec3 a, Vec3 b, Vec3 c, Vec3 d, bool built) {
             if (!clockwise) std::swap(b, d);
-            mesh.triangle(a, b, c, built ? theme.wall : rock(b));
-            mesh.triangle(a, c, d, built ? theme.wall : rock(d));
+            mesh.triangle(a, b, c, built ? shaded(theme.wall, 0.62f) : rock(b));
+            mesh.triangle(a, c, d, built ? shaded(theme.wall, 0.62f) : rock(d));
         };
         // The hill rises behind the portals, which reach out beyond the last step of the tunnel's walls.
         const float first = t.from + 6, last = t.to - 6;

@@ -209,7 +209,7 @@ void UIActivityMatchDlg::RefreshUI() {
         matchTypeTxtLoc->setTerm(match_->kind().nameTerm);
         matchTypeTxtLoc->object()->parent()->setActive(!complete);
     }
-    raceLooks::showTrack(trackImg, *match_, -1);
+    raceLooks::showTrack(trackImg, *match_, false);
     parts::show(joinBtnContent, !complete && (stopped || free));
     parts::show(playBtnContent, complete || (!stopped && !free));
     parts::show(joinFreeBtnTrans, free);

@@ -16,15 +16,15 @@
 
 namespace raceLooks {
 
-void showTrack(RawImage* picture, const XGameConfigs::Match& match, int part) {
+void showTrack(RawImage* picture, const XGameConfigs::Match& match, bool closer) {
     const std::string name = UiState::getSceneImgByMatch(match.scene, match.roadNameSuffix);
     const auto sprite = name.empty() || !picture ? nullptr : Resources::load<Sprite>("RaceFieldTextures/" + name);
     if (!sprite) return;
     picture->texture = sprite->texture;
-    if (part < 0) return; // the whole picture
+    if (!closer) return;
     const Vec2 size = picture->rect()->size();
-    const float width = 0.46f, height = width * 16 / 9 * size.y / std::max(size.x, 1.0f);
-    picture->uv = {(1 - width) * static_cast<float>(part * 2 % 5) / 4, 0.46f, width, height};
+    const float height = 0.7f, width = std::min(1.0f, height * 9 / 16 * size.x / std::max(size.y, 1.0f));
+    picture->uv = {(1 - width) / 2, 1 - height, width, height}; // landmarks stand in the middle, above the road
 }
 
 void showMap(Image* map, const XGameConfigs::Match& match) {

@@ -12,8 +12,8 @@ class Text;
 
 namespace raceLooks {
 
-// The track's picture; null hides nothing. `part` picks another piece of the landscape for each race.
-void showTrack(RawImage* picture, const XGameConfigs::Match& match, int part);
+// The road's picture; null hides nothing. `closer`: its landmark fills the frame, for a card.
+void showTrack(RawImage* picture, const XGameConfigs::Match& match, bool closer);
 void showMap(Image* map, const XGameConfigs::Match& match);
 std::string bestTime(int chapter, int race);          // "01:23:45", "--:--:--"
 void showCarRule(Text* label, int chapter, int race); // red when the player has no car for it

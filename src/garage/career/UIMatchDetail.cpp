@@ -118,7 +118,7 @@ void UIMatchDetail::Init() {
     if (modeInfo) modeInfo->setTerm(chosen->kind().rulesTerm);
     if (matchType) matchType->setTerm(chosen->kind().nameTerm);
     raceLooks::showMap(minMap, *chosen);
-    raceLooks::showTrack(matchSceneTypeImg, *chosen, -1);
+    raceLooks::showTrack(matchSceneTypeImg, *chosen, false);
     fillGoals(*chosen);
     refreshState();
 }

@@ -48,7 +48,7 @@ void UIMatchListItem::updateUnlockedState(bool unlocked, int unlockStarNum) {
     }
     parts::write(limitCarInfo, UiState::getMatchLimitCarInfo(*match));
     raceLooks::showMap(minMap, *match);
-    raceLooks::showTrack(object()->get<RawImage>("Picture"), *match, index);
+    raceLooks::showTrack(object()->get<RawImage>("Picture"), *match, true);
     setStarCount(LocalDB::getSubLevelStar(chapter, index));
 }
 

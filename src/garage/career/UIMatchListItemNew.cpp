@@ -50,7 +50,7 @@ void UIMatchListItemNew::updateUnlockedState(bool unlocked, int unlockStarNum) {
     setStarCount(LocalDB::getSubLevelStar(chapter, index));
 
     raceLooks::showCarRule(limitCarInfo, chapter, index);
-    raceLooks::showTrack(object()->get<RawImage>("Picture"), *match, index);
+    raceLooks::showTrack(object()->get<RawImage>("Picture"), *match, true);
     parts::write(object(), "Number/Text", std::to_string(index + 1));
     if (auto* type = object()->get<Text>("Type")) type->setTerm(match->kind().nameTerm);
     if (auto* icon = object()->get<Icon>("Sign/Icon")) {
