@@ -10,7 +10,6 @@
 #include "core/XGlobal.h"
 #include "core/helpers/LogUtil.h"
 #include "core/services/VornSdk.h"
-#include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/motion/Tween.h"
 #include "engine/ui/Ui.h"
@@ -56,7 +55,6 @@ void UIMainMenu::show(const Action& showCompleteEvent, const Action& hideComplet
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string("xuanche"));
     run(endWaiting());
 
-    introEnd_ = Clock::time() + kIntro;
     restart("Cover/In", true);
     restart("Cover/Idle", false);
     tween::timer(this, kIntro, [this] {
@@ -160,8 +158,9 @@ void UIMainMenu::updateLoadingProgress(int addLoadedCount, const std::string&) {
 
 // --- into the game
 
-Task UIMainMenu::enter() { // cars load faster than the title can be read
-    if (Clock::time() < introEnd_) co_await seconds(static_cast<float>(introEnd_ - Clock::time()));
+// As soon as the garage can be drawn.
+Task UIMainMenu::enter() {
+    co_await nextFrame(); // the renderer has seen what lies behind the title
     while (!WorldCover::isWorldReady()) { // long only at the very first start
         parts::show(object(), "Preparing", true);
         co_await nextFrame();

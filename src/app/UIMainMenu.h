@@ -49,5 +49,4 @@ private:
     Task endWaiting();
     Task enter();
     void restart(const char* picture, bool shown);
-    double introEnd_ = 0; // scaled time
 };

@@ -4,11 +4,9 @@
 
 #include <benchmark/benchmark.h>
 
-#include "app/LoadingScreen.h"
 #include "engine/graphics/Renderer.h"
 #include "race/CareerRace.h"
 #include "testkit/GameRun.h"
-#include "testkit/Garage.h"
 #include "vehicle/RaceField.h"
 
 // One physics step of a race with everything in it: driving models, drivers, wheels, contacts. All traffic is awake.
@@ -38,26 +36,6 @@ static void raceSimulated(benchmark::State& state) {
     state.counters["times_real"] = benchmark::Counter(seconds, benchmark::Counter::kIsRate);
 }
 BENCHMARK(raceSimulated)->Unit(benchmark::kMillisecond)->Iterations(3);
-
-// From a press on the garage's button to the start show, at 30 frames a second and drawn; "longest": the longest frame, in ms.
-static void raceOpens(benchmark::State& state) {
-    double longest = 0;
-    for (auto _ : state) {
-        GameRun game({.graphics = true});
-        game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
-        game.play(30);
-        startNextRace(game);
-        double seconds = 0;
-        while (seconds < 20 && !(RaceScene::instance && RaceScene::instance->racingStarted)) {
-            const double cost = game.play(1).front().real * 1e-3;
-            seconds += std::max(cost, 1.0 / 30);
-            longest = std::max(longest, cost * 1e3);
-        }
-        state.SetIterationTime(seconds);
-    }
-    state.counters["longest"] = longest;
-}
-BENCHMARK(raceOpens)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 
 // A lap of a track at 1280x720, driven by the game: median and worst tenth of its frames, and of their processor time.
 static void lapDrawn(benchmark::State& state, const std::string& scene) {
@@ -91,20 +69,3 @@ BENCHMARK_CAPTURE(lapDrawn, Rio, std::string("Rio"))->Iterations(1)->UseManualTi
 BENCHMARK_CAPTURE(lapDrawn, NewYork, std::string("NewYork"))->Iterations(1)->UseManualTime();
 BENCHMARK_CAPTURE(lapDrawn, London, std::string("London"))->Iterations(1)->UseManualTime();
 BENCHMARK_CAPTURE(lapDrawn, Iceland, std::string("Iceland"))->Iterations(1)->UseManualTime();
-
-// A frame of that race at 1280x720 with display and map, as the player sees it. "all": processor time of every thread.
-static void raceFrameDrawn(benchmark::State& state) {
-    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
-    CareerRace race(CareerRace::MatchType::Classic, {.scene = "Garage", .graphics = true});
-    race.start();
-    race.game.run(8);
-    race.game.play(30);
-    double all = 0;
-    for (auto _ : state) {
-        const GameRun::FrameCost cost = race.game.play(1).front();
-        state.SetIterationTime(cost.real * 1e-3);
-        all += cost.processor;
-    }
-    state.counters["all"] = benchmark::Counter(all, benchmark::Counter::kAvgIterations);
-}
-BENCHMARK(raceFrameDrawn)->Unit(benchmark::kMillisecond)->Iterations(600)->UseManualTime();

@@ -204,7 +204,7 @@ TEST_F(GlDrawing, BehindACoverTheWorldIsMadeReadyUnseen) {
     auto* cover = SceneObject::create("Cover", canvas);
     cover->add<RectTransform>()->setAnchor(UiAnchor::Stretch);
     cover->add<Image>()->color = Color(0, 0, 1, 1);
-    cover->add<WorldCover>()->ahead = {"Cars/Materials", "Tracks", "Effects", "UIPrefab"}; // each of them can be made
+    cover->add<WorldCover>();
     draw();
     EXPECT_FALSE(WorldCover::isWorldReady());
     for (int i = 0; i < 500 && !WorldCover::isWorldReady(); ++i) {

@@ -3,6 +3,7 @@ uniform vec4 skyTop, skyHorizon, skyGround, skyTint;
 uniform vec4 sunPlace;  // towards the sun
 uniform vec4 sunGlow;   // colour, size
 uniform vec4 skyExtras; // stars, clouds, city glow, northern lights
+uniform int one;        // keeps loops from being written out: the sky is painted once, but compiled at a new player's start
 
 float noise(vec2 p) {
     vec2 i = floor(p), f = fract(p);
@@ -25,7 +26,9 @@ vec3 skyColor(vec3 d) {
     c += glow * (pow(s, 5.0) * 0.12 + pow(s, 50.0) * 0.16 + pow(s, 700.0) * 0.45);
     if (skyExtras.y > 0.0 && d.y > 0.0) {
         vec2 p = d.xz / (d.y + 0.12) * 1.3 + 5.0;
-        float n = noise(p) * 0.5 + noise(p * 2.1 + 3.1) * 0.25 + noise(p * 4.3 + 1.7) * 0.14 + noise(p * 8.9) * 0.08;
+        float n = 0.0;
+        for (int i = 0; i < 4 * one; ++i)
+            n += noise(p * vec4(1.0, 2.1, 4.3, 8.9)[i] + vec4(0.0, 3.1, 1.7, 0.0)[i]) * vec4(0.5, 0.25, 0.14, 0.08)[i];
         float cover = smoothstep(0.75 - 0.5 * skyExtras.y, 1.0 - 0.45 * skyExtras.y, n + 0.12) * smoothstep(0.0, 0.18, d.y);
         vec3 cloud = mix(skyHorizon.rgb, vec3(1.0), 0.35) * (0.72 + 0.5 * n) + glow * pow(s, 6.0) * 0.2;
         c = mix(c, cloud, cover * 0.8);
@@ -34,7 +37,7 @@ vec3 skyColor(vec3 d) {
     if (skyExtras.w > 0.0 && h > 0.02) {
         vec2 way = normalize(d.xz);
         float a = atan(way.x, way.y);
-        for (int i = 0; i < 3; ++i) { // curtains with rays
+        for (int i = 0; i < 3 * one; ++i) { // curtains with rays
             float k = float(i), up = h - (0.13 + 0.13 * k + 0.07 * sin(a * (2.0 + k) + k * 2.1) + 0.03 * sin(a * 5.0 + k));
             float ray = 0.45 + 0.55 * noise(way * (17.0 + 8.0 * k) + k * 9.0), there = smoothstep(0.25, 0.6, noise(way * 1.7 + k * 4.0 + 2.0));
             float light = smoothstep(-0.03, 0.02, up) * exp(-max(up, 0.0) * (8.0 - k)) * ray * there;

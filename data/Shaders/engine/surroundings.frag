@@ -1,8 +1,8 @@
-// One side of the cube that smooth things mirror.
+// One side of the sky's cube: as it is drawn behind everything, or as smooth things mirror it.
 in vec2 at; // -1..1
 out vec4 result;
 uniform vec3 sideForward, sideRight, sideUp;
-uniform float studio;
+uniform float studio, houses; // 0..1; both 0 behind everything
 
 float lamp(vec3 d, vec3 middle, vec2 size, float soft) { // a flat soft box that hangs in direction `middle`
     vec3 z = normalize(middle);
@@ -18,7 +18,7 @@ void main() {
     // A row of houses and trees around: paint needs a dark band to look like paint.
     float angle = atan(d.x, d.z) * 5.0;
     float height = 0.05 + 0.16 * hash(vec2(floor(angle), 3.0)) + 0.05 * noise(vec2(angle * 6.0, 1.0));
-    c = mix(c, skyGround.rgb * 0.55, smoothstep(height + 0.03, height - 0.02, d.y) * smoothstep(-0.12, 0.02, d.y) * 0.85);
+    c = mix(c, skyGround.rgb * 0.55, smoothstep(height + 0.03, height - 0.02, d.y) * smoothstep(-0.12, 0.02, d.y) * 0.85 * houses);
     if (studio > 0.0) {
         float around = atan(d.x, d.z);
         vec3 room = mix(vec3(0.05, 0.055, 0.07), vec3(0.13, 0.14, 0.17), smoothstep(-0.1, 0.7, d.y));

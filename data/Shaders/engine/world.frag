@@ -25,12 +25,11 @@ float sunShare() {
 #else
 #define sunShare() 1.0
 #endif
-#ifdef LIGHTS
+// Always there: a variant without them would have to be made anew when the first lamp comes near.
 uniform vec4 lampPlaces[4];     // position, 1 / range^2
 uniform vec4 lampColors[4];     // colour, cosine where a spot ends
 uniform vec4 lampDirections[4]; // direction, 1 / (cosine where it is full - where it ends)
 uniform int lampCount;
-#endif
 #endif
 
 struct Surface {
@@ -44,7 +43,7 @@ struct Surface {
 
 SURFACE
 
-#if defined(LIGHTS) && !defined(LIT)
+#ifdef BEAM
 in vec3 inBeam;
 // Headlights bring daylight back: most on the road ahead, little above the lamps.
 vec3 daylightHere() {
@@ -95,7 +94,6 @@ void main() {
 #endif
 #endif
     vec3 shine = vec3(0.0);
-#ifdef LIGHTS
     for (int i = 0; i < lampCount; ++i) {
         vec3 to = lampPlaces[i].xyz - place;
         float d2 = dot(to, to);
@@ -108,7 +106,6 @@ void main() {
         shine += lamp * pow(max(dot(s.normal, normalize(l + s.toEye)), 0.0), exp2(2.0 + 8.0 * s.smoothness)) * s.smoothness * 2.0;
 #endif
     }
-#endif
 #ifdef MIRRORS
     float facing = max(dot(n, s.toEye), 0.0);
     float edge = 1.0 - facing;

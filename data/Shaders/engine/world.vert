@@ -7,7 +7,7 @@ out vec2 uv;
 out vec4 tint;
 out vec3 place;
 out float clear; // share that haze leaves
-#if defined(LIGHTS) && !defined(LIT)
+#ifdef BEAM
 out vec3 inBeam; // metres to the right, up and ahead of the headlights
 #endif
 #ifdef LIT
@@ -27,7 +27,7 @@ void main() {
     tint = inColor;
     gl_Position = viewProjection * p;
     clear = exp2(-distance(eyeTime.xyz, place) * haze.w);
-#if defined(LIGHTS) && !defined(LIT)
+#ifdef BEAM
     vec3 to = place - beamPlace.xyz, right = normalize(cross(vec3(0.0, 1.0, 0.0), beamWay.xyz));
     inBeam = vec3(dot(to, right), dot(to, cross(beamWay.xyz, right)), dot(to, beamWay.xyz));
 #endif

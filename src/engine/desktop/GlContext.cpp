@@ -32,6 +32,7 @@ Context::Context() {
 GLuint Context::program(const std::string& name, const std::string& defines) {
     auto [entry, fresh] = programs_.try_emplace(name + defines, 0);
     if (!fresh) return entry->second;
+    names.push_back(name + " " + defines);
     std::string fragment = defines + readShader("engine/hash.glsl") + readShader("engine/" + name + ".frag");
     replace(fragment, "SURFACE", "");
     return entry->second = link(name, defines + readShader("engine/" + name + ".vert"), fragment);
@@ -54,7 +55,7 @@ const Program& Context::surface(const std::shared_ptr<const Shader>& shader, uns
     if (shader->lit) defines += "#define LIT\n";
     if (shader->blend == Shader::Blend::Additive) defines += "#define ADDITIVE\n";
     if (variant & Mirrors) defines += "#define MIRRORS\n";
-    if (variant & Lights) defines += "#define LIGHTS\n";
+    if (variant & Beam) defines += "#define BEAM\n";
     if (variant & Shadows) defines += "#define SHADOWS\n";
     const std::string frameText = readShader("engine/frame.glsl"), worldFragment = readShader("engine/world.frag");
     std::string vertex, fragment;
@@ -70,6 +71,7 @@ const Program& Context::surface(const std::shared_ptr<const Shader>& shader, uns
         fragment = defines + frameText + worldFragment;
         replace(fragment, "SURFACE", surfaceText(*shader, variant / FirstTexture));
     }
+    names.push_back(shader->name + " " + std::to_string(variant));
     Program& made = *entry;
     made.id = link(shader->name, vertex, fragment);
     if (!made.id) return made;

@@ -13,7 +13,7 @@ namespace gl {
 constexpr int kMirrorUnit = 0, kShadowUnit = 1, kFirstUnit = 2; // texture units; 0 is also used for uploads
 
 // A surface shader is made once for each mixture of these. From `FirstTexture` on, a bit for each of its textures that is set.
-enum Variant : unsigned { Mirrors = 1, Lights = 2, Shadows = 4, OnControl = 8, FirstTexture = 16 };
+enum Variant : unsigned { Mirrors = 1, Beam = 2, Shadows = 4, OnControl = 8, FirstTexture = 16 };
 unsigned textureVariant(const Material& material);
 
 class Context {
@@ -27,6 +27,7 @@ public:
     // engine/NAME.frag over a whole target, after the shader file `common`.
     GLuint screenProgram(const std::string& name, const std::string& defines = "", const std::string& common = "");
     const Program& surface(const std::shared_ptr<const Shader>& shader, unsigned variant);
+    std::vector<std::string> names; // of the programs so far
     GLint place(GLuint program, const char* uniform);
 
     void use(GLuint program);

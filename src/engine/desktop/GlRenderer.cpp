@@ -111,7 +111,6 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
         return;
     }
     g.bindWindow();
-    g.warmUp.controls();
     g.interface.draw(batch, Screen::width(), Screen::height(), true);
 }
 
@@ -153,5 +152,7 @@ bool GlRenderer::screenshot(const std::string& pngFile) const {
     out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
     return !png.empty() && out.good();
 }
+
+std::vector<std::string> GlRenderer::takeNewShaders() { return std::exchange(gl_->context.names, {}); }
 
 void GlRenderer::finish() const { glFinish(); }

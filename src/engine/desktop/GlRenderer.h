@@ -26,7 +26,8 @@ public:
     // The window's image, before it is shown: RGBA, the lower row first.
     std::vector<std::uint8_t> pixels() const;
     bool screenshot(const std::string& pngFile) const;
-    void finish() const; // waits until everything is drawn
+    std::vector<std::string> takeNewShaders(); // made since the last call, for the first time in this run
+    void finish() const;                       // waits until everything is drawn
 
 private:
     struct Gl;

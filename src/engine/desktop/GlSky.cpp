@@ -55,13 +55,15 @@ void Sky::paint() {
     isOld_ = false;
     glBindFramebuffer(GL_FRAMEBUFFER, target_);
     context_.flatState();
+    const GLuint id = context_.screenProgram("surroundings", "", "engine/sky.glsl");
+    if (!id) return;
+    context_.use(id);
+    glUniform1i(context_.place(id, "one"), 1);
+    const char* values[] = {"skyTop", "skyHorizon", "skyGround", "skyTint", "sunPlace", "sunGlow", "skyExtras"};
+    for (std::size_t i = 0; i < std::size(values); ++i) glUniform4fv(context_.place(id, values[i]), 1, &values_[i].x);
     for (bool mirrored : {false, true}) {
-        GLuint id = context_.screenProgram(mirrored ? "surroundings" : "backdrop", "", "engine/sky.glsl");
-        if (!id) continue;
-        context_.use(id);
-        const char* values[] = {"skyTop", "skyHorizon", "skyGround", "skyTint", "sunPlace", "sunGlow", "skyExtras"};
-        for (std::size_t i = 0; i < std::size(values); ++i) glUniform4fv(context_.place(id, values[i]), 1, &values_[i].x);
-        glUniform1f(context_.place(id, "studio"), values_[7].x);
+        glUniform1f(context_.place(id, "studio"), mirrored ? values_[7].x : 0);
+        glUniform1f(context_.place(id, "houses"), mirrored ? 1 : 0);
         for (int i = 0; i < 6; ++i) {
             auto face = static_cast<GLenum>(GL_TEXTURE_CUBE_MAP_POSITIVE_X + i);
             glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, mirrored ? face : GL_TEXTURE_2D,

@@ -31,6 +31,7 @@ struct NearLamps {
     }
 
     void handTo(const Program& with) const {
+        glUniform1i(with.lampCount, count);
         if (!count) return;
         Vec4 places[kMostLamps], colors[kMostLamps], directions[kMostLamps];
         for (int i = 0; i < count; ++i)
@@ -38,7 +39,6 @@ struct NearLamps {
         glUniform4fv(with.lampPlaces, count, &places[0].x);
         glUniform4fv(with.lampColors, count, &colors[0].x);
         glUniform4fv(with.lampDirections, count, &directions[0].x);
-        glUniform1i(with.lampCount, count);
     }
 };
 
@@ -60,9 +60,8 @@ void Surfaces::draw(const DrawItem& item) {
         if (item.material->getFloat("_Glossiness") > 0.45f || item.material->getFloat("_Metallic") > 0.1f) variant |= Mirrors;
         if (lighting_.shadowsOn) variant |= Shadows;
         lamps.find(lighting_.lamps, item);
-        if (lamps.count) variant |= Lights;
     } else if (lighting_.beamOn() && shader->blend == Shader::Blend::Opaque)
-        variant |= Lights;
+        variant |= Beam;
     const Program& with = context_.surface(shader, variant);
     if (!with.id) return;
     const MeshDevice& mesh = prepare(*item.mesh);
@@ -70,7 +69,7 @@ void Surfaces::draw(const DrawItem& item) {
                    glm::determinant(glm::mat3(item.world)) < 0);
     context_.use(with.id);
     context_.set(with, *item.material);
-    lamps.handTo(with);
+    if (shader->lit) lamps.handTo(with);
     glUniformMatrix4fv(with.world, 1, GL_FALSE, &item.world[0][0]);
     glBindVertexArray(mesh.array);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,

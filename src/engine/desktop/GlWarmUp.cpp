@@ -1,7 +1,11 @@
 #include "engine/desktop/GlWarmUp.h"
 
+#include <bit>
 #include <utility>
 
+#include "engine/World.h"
+#include "engine/graphics/Particles.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/WorldCover.h"
 
 namespace gl {
@@ -13,29 +17,20 @@ void WarmUp::beginFrame() {
     rehearses_ = std::exchange(rehearsesNext_, false);
 }
 
-void WarmUp::warmUp(const std::shared_ptr<Material>& material, const MeshRenderer* renderer) {
+void WarmUp::warmUp(const std::shared_ptr<const Material>& material, const MeshRenderer* renderer) {
     static const std::shared_ptr<Mesh> speck = [] {
         MeshData data;
         data.positions.resize(3);
         data.indices = {0, 1, 2};
         return Mesh::create(std::move(data));
     }();
-    if (!material->shader()) return;
-    if (material->shader()->forInterface)
-        coldControls_.push_back(material);
-    else
-        gl_.surfaces.draw({renderer, speck, 0, material, Mat4(1), 0});
+    if (material->shader() && !material->shader()->forInterface) gl_.surfaces.draw({renderer, speck, 0, material, Mat4(1), 0});
 }
 
 void WarmUp::loadedMaterials(bool all) {
     for (auto& loaded : Material::takeLoaded()) cold_.push_back(std::move(loaded));
-    if (!std::exchange(begun_, true)) // particles and flares
-        for (const char* shader : {"fade", "additive"})
-            for (const std::shared_ptr<Texture>& texture : {std::shared_ptr<Texture>(), Texture::white()})
-                if (auto material = Material::create(shader)) material->setTexture(texture), cold_.push_back(std::move(material));
     std::erase_if(warm_, [](const std::weak_ptr<Material>& material) { return material.expired(); });
-    if (std::array light{gl_.lighting.lamps.empty(), gl_.lighting.shadowsOn, gl_.lighting.beamOn()};
-        light != warmLight_) { // other light, other shaders
+    if (std::array light{gl_.lighting.shadowsOn, gl_.lighting.beamOn()}; light != warmLight_) { // other light, other shaders
         warmLight_ = light;
         for (const std::weak_ptr<Material>& material : std::exchange(warm_, {})) cold_.push_back(material.lock());
     }
@@ -43,28 +38,8 @@ void WarmUp::loadedMaterials(bool all) {
         std::shared_ptr<Material> material = std::move(cold_.back());
         cold_.pop_back();
         warmUp(material);
-        if (!material->shader()->forInterface) warm_.push_back(material);
+        warm_.push_back(material);
     }
-}
-
-// Of the scenes after this one; they have a sun and no lamps.
-bool WarmUp::prepareAhead() {
-    if (const WorldCover* cover = WorldCover::current())
-        for (const std::string& folder : cover->ahead)
-            if (aheadFolders_.insert(folder).second)
-                for (auto& kind : materialKinds(folder)) ahead_.push_back(std::move(kind));
-    if (ahead_.empty()) return (aheadFolders_.empty() || !gl_.image.warmUp()) && coldControls_.empty();
-    glBindFramebuffer(GL_FRAMEBUFFER, gl_.image.target().framebuffer);
-    auto lampsNow = std::exchange(gl_.lighting.lamps, {});
-    bool shadowsNow = std::exchange(gl_.lighting.shadowsOn, false);
-    while (!ahead_.empty() && hasTime()) {
-        warmUp(ahead_.back());
-        gl_.context.forgetMaterial();
-        ahead_.pop_back();
-    }
-    gl_.lighting.lamps = std::move(lampsNow);
-    gl_.lighting.shadowsOn = shadowsNow;
-    return false;
 }
 
 bool WarmUp::prepare(const CameraView& view) {
@@ -72,6 +47,7 @@ bool WarmUp::prepare(const CameraView& view) {
     covered_ = true;
     const WorldCover* cover = WorldCover::current();
     if (view.draws.empty() || !cover) return false;
+    laterIsDue_ |= cover->thorough && readied_.empty();
     if (cover->isCalm() || !hasTime()) return behind_ = true, false;
     gl_.sky.paint();
     glBindFramebuffer(GL_FRAMEBUFFER, gl_.image.target().framebuffer);
@@ -82,32 +58,68 @@ bool WarmUp::prepare(const CameraView& view) {
         readied_.insert(key);
         fresh_ = true;
         gl::prepare(*item.mesh);
-        warmUp(std::const_pointer_cast<Material>(item.material), item.renderer);
+        warmUp(item.material, item.renderer);
     }
     loadedMaterials(false);
     behind_ |= !cold_.empty();
     return false;
 }
 
-void WarmUp::controls() {
-    if (coldControls_.empty() || !hasTime()) return;
-    const std::shared_ptr<Material> material = std::move(coldControls_.back()); // one at a time: each takes long
-    coldControls_.pop_back();
-    UiQuad speck{.rect = {0, 0, 0, 0}, .bottom = Color(0), .top = Color(0), .material = material.get()};
-    UiBatch specks{{speck, speck}};
-    specks.quads.back().texture = Texture::white().get();
-    gl_.interface.draw(specks, Screen::width(), Screen::height(), true);
+void WarmUp::noteWhatComesLater() {
+    for (const Graphic* control : World::all<Graphic>(true)) {
+        const auto* image = dynamic_cast<const Image*>(control);
+        const auto* raw = dynamic_cast<const RawImage*>(control);
+        noteControl(control->material, image && image->sprite ? image->sprite->texture : raw ? raw->texture : nullptr);
+    }
+    std::set<std::shared_ptr<Material>> worn;
+    for (const MeshRenderer* renderer : World::all<MeshRenderer>(true))
+        for (int i = 0; i < renderer->materialCount(); ++i) worn.insert(renderer->sharedMaterial(i));
+    for (const char* shader : {"fade", "additive"}) // particles, flares, markers
+        for (const std::shared_ptr<Texture>& texture : {std::shared_ptr<Texture>(), softDot()})
+            if (auto material = Material::create(shader)) material->setTexture(texture), worn.insert(material);
+    worn.erase(nullptr);
+    for (const std::shared_ptr<Material>& material : worn)
+        chores_.push_back([this, material] {
+            glBindFramebuffer(GL_FRAMEBUFFER, gl_.image.target().framebuffer);
+            warmUp(material);
+            gl_.context.forgetMaterial(); // it may go with this chore
+        });
+    for (unsigned kinds : gl_.image.comingMixtures()) chores_.push_back([this, kinds] { gl_.image.warmUp(kinds); });
+}
+
+// A software rasteriser makes a shader anew for each kind of picture that it reads.
+void WarmUp::noteControl(const std::shared_ptr<Material>& material, const std::shared_ptr<Texture>& picture) {
+    unsigned kind = 0;
+    if (picture)
+        for (bool trait : {true, picture->mipmaps && !dynamic_cast<RenderTexture*>(picture.get()), picture->repeats,
+                           picture->smooth, std::has_single_bit(static_cast<unsigned>(picture->width)),
+                           std::has_single_bit(static_cast<unsigned>(picture->height))})
+            kind = kind * 2 + trait;
+    if (!controlKinds_.emplace(material ? material->shader().get() : nullptr, kind).second) return;
+    for (float radius : {0.0f, 1.0f})
+        chores_.push_back([=, this] {
+            if (picture) gl::prepare(*picture); // may bind another target
+            glBindFramebuffer(GL_FRAMEBUFFER, 0);
+            const UiQuad speck{.rect = {0, 0, 0, 0},
+                               .radii = Vec4(radius),
+                               .bottom = Color(0),
+                               .top = Color(0),
+                               .texture = picture.get(),
+                               .material = material.get()};
+            gl_.interface.draw({{speck}}, Screen::width(), Screen::height(), false);
+        });
 }
 
 void WarmUp::endFrame() {
-    if (rehearses_)
+    if (rehearses_) {
         behind_ = true; // what comes after it is looked at in the next frame
-    else if (covered_ && !behind_) {
-        if (std::exchange(fresh_, false))
-            rehearsesNext_ = behind_ = true;
-        else
-            behind_ = !prepareAhead();
+        return;
     }
+    if (covered_ && behind_) return;
+    if (covered_ && std::exchange(fresh_, false)) rehearsesNext_ = behind_ = true;
+    if (std::exchange(laterIsDue_, false)) noteWhatComesLater();
+    for (; !chores_.empty() && (!covered_ || hasTime()); chores_.pop_back()) chores_.back()();
+    behind_ |= !chores_.empty();
 }
 
 } // namespace gl

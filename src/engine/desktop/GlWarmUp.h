@@ -4,9 +4,9 @@
 
 #include <array>
 #include <chrono>
+#include <functional>
 #include <memory>
 #include <set>
-#include <string>
 #include <vector>
 
 #include "engine/desktop/GlInterface.h"
@@ -32,26 +32,27 @@ public:
     void beginFrame();
     bool prepare(const CameraView& view); // as WorldPreparer's
     void loadedMaterials(bool all);       // into the bound target; else those for which the frame has time
-    void controls();                      // into the window
     void endFrame();
     bool isDone() const { return !behind_; }
 
 private:
     bool hasTime() const { return std::chrono::steady_clock::now() - frameStart_ < std::chrono::milliseconds(12); }
-    void warmUp(const std::shared_ptr<Material>& material, const MeshRenderer* renderer = nullptr);
-    bool prepareAhead();
+    void warmUp(const std::shared_ptr<const Material>& material, const MeshRenderer* renderer = nullptr);
+    void noteWhatComesLater();
+    void noteControl(const std::shared_ptr<Material>& material, const std::shared_ptr<Texture>& picture);
 
     Parts& gl_;
     std::vector<std::shared_ptr<Material>> cold_; // loaded, no shader made yet
     std::vector<std::weak_ptr<Material>> warm_;
-    std::array<bool, 3> warmLight_{};
-    std::vector<std::shared_ptr<Material>> coldControls_; // new materials of the interface
-    bool begun_ = false;
+    std::array<bool, 2> warmLight_{};
+
+    // What is still to do for a thorough cover. When it goes, the first frame without it does the rest.
+    std::vector<std::function<void()>> chores_;
+    std::set<std::pair<const Shader*, unsigned>> controlKinds_; // that have been noted
+    bool laterIsDue_ = false;
 
     // While the world is covered: what was made ready, and how far that is.
     std::set<std::array<const void*, 3>> readied_; // renderer, mesh, material
-    std::vector<std::shared_ptr<Material>> ahead_; // of later scenes
-    std::set<std::string> aheadFolders_;
     std::chrono::steady_clock::time_point frameStart_;
     bool covered_ = false, behind_ = false, fresh_ = false;
     bool rehearses_ = false, rehearsesNext_ = false; // a whole frame is drawn unseen

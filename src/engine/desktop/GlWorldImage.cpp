@@ -5,6 +5,7 @@
 
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
+#include "engine/World.h"
 
 namespace gl {
 namespace {
@@ -75,18 +76,30 @@ Target& WorldImage::target() {
 // A graphics card has smoothed edges already; the processor does without at medium quality.
 unsigned WorldImage::smoothing() const { return context_.software && !Screen::antiAliasing() ? Smooth : 0u; }
 
-bool WorldImage::warmUp() {
-    const unsigned sharp = smoothing();
-    for (unsigned glow : {unsigned{Glow}, 0u})
-        for (unsigned kinds : {sharp, sharp | Tone, unsigned{Blur}, Blur | Tone}) {
-            if (!warm_.insert(kinds | glow).second) continue;
-            glBindFramebuffer(GL_FRAMEBUFFER, 0);
-            glViewport(0, 0, 0, 0); // nothing shows of it
-            context_.flatState();
-            drawRing(kinds | glow, Effects(), 0, 0);
-            return true;
-        }
-    return false;
+std::vector<unsigned> WorldImage::comingMixtures() const {
+    const bool blurs = !World::all<RadialBlur>(true).empty();
+    const bool tones = !World::all<Grayscale>(true).empty() || !World::all<PhotoFilter>(true).empty();
+    const Effects now;
+    std::vector<unsigned> mixtures;
+    for (unsigned way : {now.smooth ? smoothing() : 0u, unsigned{Blur}})
+        for (unsigned tone : {0u, unsigned{Tone}})
+            if ((way != Blur || blurs) && (!tone || tones)) mixtures.push_back(way | tone | (now.amounts.y > 0 ? Glow : 0u));
+    return mixtures;
+}
+
+void WorldImage::warmUp(unsigned kinds) {
+    bindImages(world_.samples ? resolved_ : world_);
+    context_.flatState();
+    drawRing(kinds, Effects(), 0, 0); // nothing shows of it
+}
+
+void WorldImage::bindImages(const Target& image) {
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D, glow_.texture);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, image.texture);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, Screen::width(), Screen::height());
 }
 
 // Into `glow_`.
@@ -146,15 +159,8 @@ void WorldImage::bringIn() {
     }
     const Vec4& amounts = effects.amounts;
     glActiveTexture(GL_TEXTURE0);
-    if (amounts.y > 0) {
-        drawGlow(*image, effects.threshold);
-        glActiveTexture(GL_TEXTURE1);
-        glBindTexture(GL_TEXTURE_2D, glow_.texture);
-        glActiveTexture(GL_TEXTURE0);
-    }
-    glBindTexture(GL_TEXTURE_2D, image->texture);
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, Screen::width(), Screen::height());
+    if (amounts.y > 0) drawGlow(*image, effects.threshold);
+    bindImages(*image);
 
     const unsigned kinds =
         (amounts.y > 0 ? Glow : 0u) | (amounts.x > 0 || effects.filter.w > 0 ? Tone : 0u) | (amounts.w > 0 ? Noise : 0u);

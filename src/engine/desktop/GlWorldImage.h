@@ -1,7 +1,6 @@
 #pragma once
 // The image that cameras draw into when it is not the window's own, and its way into the window through their effects.
 
-#include <set>
 #include <vector>
 
 #include "engine/desktop/GlContext.h"
@@ -15,12 +14,14 @@ public:
     bool beginFrame(); // false: cameras may as well draw into the window
     Target& target();
     void bringIn();
-    bool warmUp(); // makes one more of the usual mixtures of effects ready; false when all are
+    std::vector<unsigned> comingMixtures() const; // of effects: what the scene's cameras may ask for
+    void warmUp(unsigned mixture);
 
 private:
     struct Effects;
     unsigned smoothing() const;
     void drawRing(unsigned kinds, const Effects& effects, float inner, float outer);
+    void bindImages(const Target& image);
     void drawGlow(const Target& image, float threshold);
 
     Context& context_;
@@ -28,7 +29,6 @@ private:
     ImageEffects imageEffects_;
     float share_ = 1;             // of the image's usual size, while an effect needs no more
     std::int64_t glowFrame_ = -2; // when `glow_` was made
-    std::set<unsigned> warm_;     // mixtures
 };
 
 } // namespace gl

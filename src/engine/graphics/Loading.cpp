@@ -333,8 +333,7 @@ std::vector<std::shared_ptr<Material>> Material::takeLoaded() {
     return materials;
 }
 
-// `plain`: white pictures in place of its own.
-static std::shared_ptr<Material> readMaterial(const std::string& path, bool plain) {
+static std::shared_ptr<Material> readMaterial(const std::string& path) {
     auto bytes = Resources::read(path + ".mat");
     if (!bytes) return nullptr;
     DataNode data = DataNode::parseJson(bytes->text(), bytes->file);
@@ -366,7 +365,7 @@ static std::shared_ptr<Material> readMaterial(const std::string& path, bool plai
             }
             material->setTextureScale(property, {v.x, v.y}, {v.z, v.w});
         } else if (known->isTexture) {
-            auto texture = plain ? Texture::white() : Resources::load<Texture>(item.text);
+            auto texture = Resources::load<Texture>(item.text);
             if (!texture) item.fail("there is no picture '" + item.text + "'");
             material->setTexture(property, texture);
         } else {
@@ -382,24 +381,9 @@ static std::shared_ptr<Material> readMaterial(const std::string& path, bool plai
 }
 
 std::shared_ptr<Material> Material::load(const std::string& path) {
-    auto material = readMaterial(path, false);
+    auto material = readMaterial(path);
     if (material) loadedMaterials().push_back(material);
     return material;
-}
-
-std::vector<std::shared_ptr<Material>> materialKinds(const std::string& folder) {
-    std::vector<std::shared_ptr<Material>> kinds;
-    for (const std::string& file : Resources::list(folder)) {
-        if (!file.ends_with(".mat")) continue;
-        kinds.push_back(readMaterial(file.substr(0, file.size() - 4), true));
-        for (const Shader::Property& p : kinds.back()->shader()->properties) {
-            if (!p.isTexture || kinds.back()->getTexture(p.name)) continue;
-            auto dressed = kinds.back()->copy();
-            dressed->setTexture(p.name, Texture::white());
-            kinds.insert(kinds.end() - 1, std::move(dressed));
-        }
-    }
-    return kinds;
 }
 
 bool Material::setShader(const std::string& name) {

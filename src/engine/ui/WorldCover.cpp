@@ -8,7 +8,7 @@
 
 REGISTER_COMPONENT(WorldCover);
 
-void WorldCover::describe(Describe& d) { d.field("calm", &WorldCover::calm).field("ahead", &WorldCover::ahead); }
+void WorldCover::describe(Describe& d) { d.field("calm", &WorldCover::calm).field("thorough", &WorldCover::thorough); }
 
 void WorldCover::onEnabled() {
     Listed::onEnabled();
