@@ -160,7 +160,7 @@ void UIMainMenu::updateLoadingProgress(int addLoadedCount, const std::string&) {
 
 // As soon as the garage can be drawn.
 Task UIMainMenu::enter() {
-    co_await nextFrame(); // the renderer has seen what lies behind the title
+    co_await nextFrame();                 // the renderer has seen what lies behind the title
     while (!WorldCover::isWorldReady()) { // long only at the very first start
         parts::show(object(), "Preparing", true);
         co_await nextFrame();

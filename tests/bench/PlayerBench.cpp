@@ -10,7 +10,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include "engine/desktop/GlRenderer.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/WorldCover.h"
 #include "race/CareerRace.h"
@@ -48,14 +47,14 @@ public:
     GameRun game;
     Costs costs; // of every frame so far
 
-    explicit Player(const std::string& store = {}) : game({.store = store, .scene = "", .graphics = true}) {
+    explicit Player(const std::string& store = {}) : game({.store = store, .scene = "", .graphics = true, .server = true}) {
         Engine::spreadLoading(0.012);
         World::load("SplashScene");
     }
 
     // What was done or waited before belongs to no frame.
     void count() {
-        game.watch([this](const GameRun::FrameCost& cost) { costs.push_back(cost); if (getenv("TELL") && cost.own > atof(getenv("TELL"))) printf("%.2f %s real %.0f own %.0f all %.0f\n", Clock::realTime(), World::sceneName().c_str(), cost.real, cost.own, cost.processor); if (getenv("TELL")) for (auto& n : dynamic_cast<GlRenderer*>(Renderer::current())->takeNewShaders()) { std::erase(n, 10); printf("   + %s\n", n.c_str()); } });
+        game.watch([this](const GameRun::FrameCost& cost) { costs.push_back(cost); });
     }
 
     bool until(const std::function<bool()>& condition, double limit = 60) {
@@ -118,8 +117,6 @@ void startToRace(benchmark::State& state, bool emptyShaderCache) {
         if (!player.until([] { return RaceScene::instance && !WorldCover::current(); })) return state.SkipWithError("no race");
         state.SetIterationTime(since(start));
         state.counters["slow"] = static_cast<double>(std::ranges::count_if(player.costs, [](auto& c) { return c.real > 33; }));
-        if (getenv("TELL")) puts("race");
-        if (getenv("SHORT")) continue;
 
         player.costs.clear();
         LocalDB::controlMode = LocalDB::ControlMode::AutoDrive;
@@ -162,19 +159,17 @@ void garageDrawn(benchmark::State& state, const std::string& window) {
     player.wait(1);
     for (auto _ : state) {
         player.costs.clear();
-        if (getenv("TELL")) puts("open");
         player.count();
         if (const BaseUI* shown = UIManager::Instance()->GetUI(window); shown && window != "Garage")
             UIManager::Instance()->ShowUI(shown->uIType, window);
         for (int i = 0; i < 120; ++i) player.game.frame(1.0f / 60);
         if (UIManager::Instance()->GetTopUIName() != window) return state.SkipWithError("the window did not open");
         report(state, player.costs);
-        if (getenv("SHOT")) player.game.screenshot(getenv("SHOT") + window + ".png");
     }
 }
 const bool windowsListed [[maybe_unused]] = [] {
-    for (const std::string window : {"Garage", "EventBattlePass", "Shop", "Activity", "Inventory", "Mission", "Setting", "Upgrade",
-                                     "SelectMatch", "EventSelect"})
+    for (const std::string window : {"Garage", "EventBattlePass", "Shop", "Activity", "Inventory", "Mission", "Setting",
+                                     "Upgrade", "SelectMatch", "EventSelect"})
         benchmark::RegisterBenchmark(("garageDrawn/" + window).c_str(), garageDrawn, window)
             ->Unit(benchmark::kMillisecond)
             ->Iterations(1)

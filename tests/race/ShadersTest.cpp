@@ -52,7 +52,8 @@ TEST_P(RaceShaders, TheLoadingScreenHasMadeThemAll) {
     lookOn("the road", 30);
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, RaceShaders, testing::Values(Place{"Route66", false}, Place{"Tokyo", true}, Place{"Iceland", false}),
+INSTANTIATE_TEST_SUITE_P(Places, RaceShaders,
+                         testing::Values(Place{"Route66", false}, Place{"Tokyo", true}, Place{"Iceland", false}),
                          [](const auto& info) { return info.param.scene; });
 
 } // namespace

@@ -18,7 +18,7 @@ public:
 class WorldCover : public Listed<WorldCover> {
 public:
     static void describe(Describe& d);
-    float calm = 0;                 // seconds at first without that work, for an entrance to run smoothly
+    float calm = 0;        // seconds at first without that work, for an entrance to run smoothly
     bool thorough = false; // also what the scene shows later: hidden things and controls, particles, effects of its cameras
 
     static const WorldCover* current(); // null: the world shows
