@@ -329,7 +329,8 @@ void writeRace(const CarPlan& plan, const CarModel& model, const CarModel& far, 
     pugi::xml_document document;
     Xml root = object(document, plan.name);
     // Mass, driving curves, drivers and sounds are the same for all, in one authored piece.
-    set(root, "use", plan.traffic ? "Cars/TrafficCar" : "Cars/RaceCar");
+    const std::string racer = plan.steering.empty() ? "Cars/RaceCar" : "steering." + plan.steering;
+    set(root, "use", plan.traffic ? "Cars/TrafficCar" : racer);
     Xml car = root.append_child("XCarController");
     set(car, "engineClip", "Sounds/" + plan.engine);
     Surface whole = model.assembled();

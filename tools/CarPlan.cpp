@@ -118,6 +118,7 @@ CarPlan CarPlan::read(const Description& car, const Description& style) {
     plan.paint = car.color("paint");
     plan.traffic = car.has("class") && car.choice("class", {"racer", "traffic"}) == 1;
     plan.engine = "Engine" + car.text("engine", "D");
+    plan.steering = car.text("steering", "");
 
     Description drawn = style.part("drawn");
     float wheelbase = drawn.number("wheelbase"), frontEnd = drawn.number("frontEnd"), rearEnd = drawn.number("rearEnd");

@@ -71,6 +71,7 @@ struct CarPlan {
     std::string rim;
     Color paint{1};
     bool traffic = false; // drives on the road, belongs to nobody
+    std::string steering; // a piece of Pieces/steering.xml; none: as in Cars/RaceCar
     std::string engine;   // its sound: "EngineD" .. "EngineS", "EngineLorry"
 
     // Drawn coordinates fitted to this car.

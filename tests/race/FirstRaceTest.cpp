@@ -98,6 +98,7 @@ TEST(FirstRace, TheLastLessonWaitsAndItsFilmCanBeSkipped) {
     game.press(Key::Enter);
     game.run(0.3f);
     auto* lessons = InnerGameGuideManager::instance.get();
+    for (const char* passed : {"FirstRace/TurnRight", "FirstRace/TurnLeft"}) game.find(passed)->setActive(false);
     GuideItem::curGuideType = Step::DriftLeft;
     lessons->hideGuide(true);
     GuideItem::curGuideType = Step::Nitro2;

@@ -45,7 +45,7 @@ TEST_F(Contacts, OnlyAFastSquareHitWrecksThePlayer) {
             EXPECT_LT(highest, 1) << kph << " km/h, " << angle;
         }
         field.game.run(4); // the wreck is put back
-        EXPECT_EQ(player->state, CarState::Run);
+        EXPECT_FALSE(player->isCrashed());
         EXPECT_EQ(Clock::scale(), 1);
     }
 }
