@@ -22,6 +22,7 @@
 #include "core/XUser.h"
 #include "core/config/XGamePrefabs.h"
 #include "core/helpers/Amount.h"
+#include "economy/RewardTimers.h"
 #include "engine/Describe.h"
 #include "engine/Text.h"
 #include "engine/ui/Ui.h"
@@ -46,6 +47,7 @@ void UIMatchDetail::describe(Describe& d) {
         .field("matchType", &U::matchType)
         .field("matchSceneTypeImg", &U::matchSceneTypeImg)
         .field("starInfo", &U::starInfo)
+        .field("spRecoveryParent", &U::spRecoveryParent)
         .field("raceBtn", &U::raceBtn)
         .field("carList", &U::carList)
         .field("carItemParent", &U::carItemParent)
@@ -120,6 +122,7 @@ void UIMatchDetail::Init() {
     raceLooks::showMap(minMap, *chosen);
     raceLooks::showTrack(matchSceneTypeImg, *chosen, false);
     fillGoals(*chosen);
+    parts::show(spRecoveryParent, RewardTimers::SP > 7);
     refreshState();
 }
 

@@ -26,6 +26,7 @@ public:
     Ref<RawImage> matchSceneTypeImg;
     std::vector<Ref<SceneObject>> starInfo; // rows of the first, second and third place
     Ref<SceneObject> raceBtn;
+    Ref<SceneObject> spRecoveryParent; // tells of the stamina while there is plenty; may be missing
     Ref<ScrollRect> carList;
     Ref<SceneObject> carItemParent;
     KnownName<UiTheme::hasShape> raceBtn_green, raceBtn_yellow, raceBtn_red; // its look by the strength of the car
