@@ -33,195 +33,232 @@ struct Step {
     bool operator<(const Step& other) const { return cost > other.cost; }
 };
 
-} // namespace
-
-std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float tolerance, const std::set<PlaceKey>& fixed) {
-    // Points: vertices in one place, whatever their normals.
-    std::map<PlaceKey, std::uint32_t> places;
-    std::vector<std::uint32_t> pointOf(vertices.size());
-    std::vector<Vec3> points;
-    for (std::size_t i = 0; i < vertices.size(); ++i) {
-        Vec3 p = vertices[i].position;
-        auto [entry, fresh] = places.try_emplace(PlaceKey(p), static_cast<std::uint32_t>(points.size()));
-        if (fresh) points.push_back(p);
-        pointOf[i] = entry->second;
+// Takes triangles away by moving one point after the other onto a neighbour, the least seen move first.
+// A point is all vertices in one place, whatever their normals.
+class Simplifier {
+public:
+    Simplifier(Surface& surface, const std::set<PlaceKey>& fixed)
+        : vertices_(surface.vertices), triangles_(surface.triangles), gone_(triangles_.size()) {
+        findPoints();
+        const Edges edges = linkTriangles();
+        findLines(edges, fixed);
+        for (const auto& [edge, sides] : edges) offer(edge.first, edge.second), offer(edge.second, edge.first);
     }
-    auto corner = [&](std::size_t t, std::size_t k) { return pointOf[triangles[t].corners[k % 3]]; };
-    std::vector<bool> gone(triangles.size());
-    std::vector<std::vector<std::uint32_t>> around(points.size());
-    std::vector<std::vector<std::uint32_t>> variants(points.size()); // the vertices of a point
-    std::vector<Quadric> errors(points.size());
-    std::size_t left = 0;
-    struct Side {
-        std::uint32_t triangle, a, b;
+
+    std::vector<Surface::SimplifyStep> run(std::size_t target, float tolerance) {
+        const double limit = double(tolerance) * tolerance;
+        double reached = 0;
+        std::vector<Surface::SimplifyStep> course{{0, left_}};
+        while (left_ > target && !queue_.empty() && !(queue_.top().cost > limit)) {
+            const Step step = queue_.top();
+            queue_.pop();
+            const Point &from = points_[step.from], &to = points_[step.to];
+            if (from.dead || to.dead || from.stamp + to.stamp != step.stamp) continue;
+            const Move move = plan(step);
+            if (move.shared.empty() || leavesLine(move) || folds(move) || pinches(move)) continue;
+            make(move);
+            reached = std::max(reached, step.cost);
+            course.push_back({static_cast<float>(std::sqrt(reached)), left_});
+        }
+        std::size_t kept = 0;
+        for (std::size_t i = 0; i < triangles_.size(); ++i)
+            if (!gone_[i]) triangles_[kept++] = triangles_[i];
+        triangles_.resize(kept);
+        return course;
+    }
+
+private:
+    using Index = std::uint32_t;
+    using Vertex = Surface::Vertex;
+    static constexpr int kPinned = 3; // lines of a point that never moves
+    struct Point {
+        Vec3 place{0};
+        std::vector<Index> around{}, variants{}; // its triangles, its vertices
+        Quadric error{};
+        int lines = 0;   // that must keep their place: where a region, a sharp line or the surface ends
+        Vec3 lineWay{0}; // sum of their directions: long at a corner
+        Index stamp = 0;
+        bool dead = false;
     };
-    std::map<std::pair<std::uint32_t, std::uint32_t>, std::vector<Side>> edges;
-    for (std::uint32_t t = 0; t < triangles.size(); ++t) {
-        std::uint32_t a = corner(t, 0), b = corner(t, 1), c = corner(t, 2);
-        if (a == b || b == c || c == a) {
-            gone[t] = true;
-            continue;
-        }
-        ++left;
-        Vec3 face = glm::cross(points[b] - points[a], points[c] - points[a]);
-        float area = glm::length(face) / 2;
-        Vec3 n = maths::normalized(face);
-        for (std::size_t k = 0; k < 3; ++k) {
-            std::uint32_t p = corner(t, k), q = corner(t, k + 1);
-            around[p].push_back(t);
-            variants[p].push_back(triangles[t].corners[k]);
-            if (area > 0) errors[p].addPlane(n, points[p], area);
-            edges[std::minmax(p, q)].push_back({t, triangles[t].corners[k], triangles[t].corners[(k + 1) % 3]});
-        }
-    }
-    // Lines that must keep their place: where a region, a sharp line or the surface ends.
-    std::vector<int> lines(points.size());
-    std::vector<Vec3> lineWays(points.size(), Vec3(0)); // sum of the directions of a point's lines: long at a corner
-    for (const auto& [edge, sides] : edges) {
-        bool plain = sides.size() == 2 && triangles[sides[0].triangle].tag == triangles[sides[1].triangle].tag;
-        if (plain) {
-            auto same = [&](std::uint32_t v, std::uint32_t w) {
-                return v == w || (glm::dot(vertices[v].normal, vertices[w].normal) > 0.995f &&
-                                  glm::distance(vertices[v].uv, vertices[w].uv) < 0.02f);
-            };
-            plain = same(sides[0].a, sides[1].b) && same(sides[0].b, sides[1].a);
-        }
-        if (plain) continue;
-        Vec3 a = points[edge.first], b = points[edge.second], along = maths::normalized(b - a);
-        ++lines[edge.first], ++lines[edge.second];
-        lineWays[edge.first] += along, lineWays[edge.second] -= along;
-        for (const Side& side : sides) {
-            Vec3 n = maths::normalized(glm::cross(along, vertices[side.a].normal));
-            double weight = glm::distance(a, b) * glm::distance(a, b) * 4;
-            errors[edge.first].addPlane(n, a, weight);
-            errors[edge.second].addPlane(n, a, weight);
+    struct Side {
+        Index triangle, a, b;
+    };
+    using Edges = std::map<std::pair<Index, Index>, std::vector<Side>>;
+    struct Move {
+        Index from, to;
+        std::vector<Index> own{}, shared{}; // triangles that are stretched, and that vanish
+    };
+
+    Index corner(Index t, std::size_t k) const { return pointOf_[triangles_[t].corners[k % 3]]; }
+    Vec3 place(Index t, std::size_t k) const { return points_[corner(t, k)].place; }
+    Vec3 face(Index t) const { return glm::cross(place(t, 1) - place(t, 0), place(t, 2) - place(t, 0)); }
+
+    void findPoints() {
+        std::map<PlaceKey, Index> places;
+        for (const Vertex& v : vertices_) {
+            auto [entry, fresh] = places.try_emplace(PlaceKey(v.position), static_cast<Index>(points_.size()));
+            if (fresh) points_.push_back({v.position});
+            pointOf_.push_back(entry->second);
         }
     }
 
-    for (std::size_t i = 0; i < points.size(); ++i)
-        if (lines[i] == 2 && glm::length(lineWays[i]) > 0.75f) lines[i] = 3; // corners stay
-    for (std::size_t i = 0; i < points.size() && !fixed.empty(); ++i)
-        if (fixed.contains(PlaceKey(points[i]))) lines[i] = 3;
+    Edges linkTriangles() {
+        Edges edges;
+        for (Index t = 0; t < triangles_.size(); ++t) {
+            gone_[t] = corner(t, 0) == corner(t, 1) || corner(t, 1) == corner(t, 2) || corner(t, 2) == corner(t, 0);
+            if (gone_[t]) continue;
+            ++left_;
+            const float area = glm::length(face(t)) / 2;
+            const Vec3 normal = maths::normalized(face(t));
+            const auto& corners = triangles_[t].corners;
+            for (std::size_t k = 0; k < 3; ++k) {
+                const Index p = corner(t, k), q = corner(t, k + 1);
+                points_[p].around.push_back(t);
+                points_[p].variants.push_back(corners[k]);
+                if (area > 0) points_[p].error.addPlane(normal, points_[p].place, area);
+                edges[std::minmax(p, q)].push_back({t, corners[k], corners[(k + 1) % 3]});
+            }
+        }
+        return edges;
+    }
 
-    std::vector<std::uint32_t> stamps(points.size());
-    std::vector<bool> dead(points.size());
-    std::priority_queue<Step> queue;
-    auto bestVariant = [&](std::uint32_t to, const Vertex& like) {
-        std::uint32_t best = variants[to][0];
+    bool isLine(const std::vector<Side>& sides) const {
+        auto same = [&](Index v, Index w) {
+            return v == w || (glm::dot(vertices_[v].normal, vertices_[w].normal) > 0.995f &&
+                              glm::distance(vertices_[v].uv, vertices_[w].uv) < 0.02f);
+        };
+        return sides.size() != 2 || triangles_[sides[0].triangle].tag != triangles_[sides[1].triangle].tag ||
+               !same(sides[0].a, sides[1].b) || !same(sides[0].b, sides[1].a);
+    }
+
+    void findLines(const Edges& edges, const std::set<PlaceKey>& fixed) {
+        for (const auto& [edge, sides] : edges) {
+            if (!isLine(sides)) continue;
+            Point &a = points_[edge.first], &b = points_[edge.second];
+            const Vec3 along = maths::normalized(b.place - a.place);
+            ++a.lines, ++b.lines;
+            a.lineWay += along, b.lineWay -= along;
+            const double weight = glm::distance(a.place, b.place) * glm::distance(a.place, b.place) * 4;
+            for (const Side& side : sides) {
+                const Vec3 normal = maths::normalized(glm::cross(along, vertices_[side.a].normal));
+                a.error.addPlane(normal, a.place, weight);
+                b.error.addPlane(normal, a.place, weight);
+            }
+        }
+        for (Point& p : points_)
+            if ((p.lines == 2 && glm::length(p.lineWay) > 0.75f) || fixed.contains(PlaceKey(p.place))) p.lines = kPinned;
+    }
+
+    Index bestVariant(Index point, const Vertex& like) const {
+        Index best = points_[point].variants[0];
         float bestScore = -10;
-        for (std::uint32_t v : variants[to]) {
-            float score = glm::dot(vertices[v].normal, like.normal) - 2 * glm::distance(vertices[v].uv, like.uv);
+        for (Index v : points_[point].variants) {
+            const float score = glm::dot(vertices_[v].normal, like.normal) - 2 * glm::distance(vertices_[v].uv, like.uv);
             if (score > bestScore) best = v, bestScore = score;
         }
         return best;
-    };
-    auto offer = [&](std::uint32_t from, std::uint32_t to) {
-        if (lines[from] > 2) return; // where lines meet
-        if (lines[from] > 0 && lines[to] == 0) return;
-        double area = 1e-7;
-        for (std::uint32_t t : around[from]) {
-            if (gone[t]) continue;
-            area += glm::length(
-                        glm::cross(points[corner(t, 1)] - points[corner(t, 0)], points[corner(t, 2)] - points[corner(t, 0)])) /
-                    2;
-        }
-        double cost = std::max(0.0, errors[from].at(points[to]));
-        // Bent reflections show as much as a moved outline.
-        float bend = 0;
-        for (std::uint32_t v : variants[from])
-            bend = std::max(bend, 1 - glm::dot(vertices[v].normal, vertices[bestVariant(to, vertices[v])].normal));
-        cost = cost / area + std::pow(glm::distance(points[from], points[to]), 2) * bend * 3;
-        queue.push({cost, from, to, stamps[from] + stamps[to]});
-    };
-    auto offerAround = [&](std::uint32_t p) {
-        for (std::uint32_t t : around[p]) {
-            if (gone[t]) continue;
-            for (std::size_t k = 0; k < 3; ++k) {
-                std::uint32_t q = corner(t, k);
-                if (q != p) offer(p, q), offer(q, p);
-            }
-        }
-    };
-    for (const auto& [edge, sides] : edges) offer(edge.first, edge.second), offer(edge.second, edge.first);
-
-    double limit = double(tolerance) * tolerance, reached = 0;
-    std::vector<SimplifyStep> course{{0, left}};
-    while (left > target && !queue.empty()) {
-        Step step = queue.top();
-        if (step.cost > limit) break;
-        queue.pop();
-        std::uint32_t from = step.from, to = step.to;
-        if (dead[from] || dead[to] || stamps[from] + stamps[to] != step.stamp) continue;
-        std::vector<std::uint32_t> own, shared, neighbours, others;
-        for (std::uint32_t t : around[from]) {
-            if (gone[t]) continue;
-            bool both = corner(t, 0) == to || corner(t, 1) == to || corner(t, 2) == to;
-            (both ? shared : own).push_back(t);
-            for (std::size_t k = 0; k < 3; ++k) neighbours.push_back(corner(t, k));
-        }
-        if (shared.empty()) continue;
-        // On a line only along it.
-        bool sound = true;
-        if (lines[from] > 0) {
-            bool alongLine = shared.size() == 1 || triangles[shared[0]].tag != triangles[shared[1]].tag;
-            if (!alongLine && shared.size() == 2) {
-                auto vertexAt = [&](std::uint32_t t) {
-                    for (std::size_t k = 0; k < 3; ++k)
-                        if (corner(t, k) == from) return vertices[triangles[t].corners[k]];
-                    return Vertex();
-                };
-                Vertex one = vertexAt(shared[0]), other = vertexAt(shared[1]);
-                alongLine = glm::dot(one.normal, other.normal) < 0.995f || glm::distance(one.uv, other.uv) > 0.02f;
-            }
-            sound = alongLine;
-        }
-        // No folds and no needles.
-        for (std::uint32_t t : own) {
-            Vec3 p[3], q[3], shine(0); // shine: sum of the normals
-            for (std::size_t k = 0; k < 3; ++k) {
-                const Vertex& v = vertices[triangles[t].corners[k]];
-                shine += corner(t, k) == from ? vertices[bestVariant(to, v)].normal : v.normal;
-                p[k] = points[corner(t, k)];
-                q[k] = corner(t, k) == from ? points[to] : p[k];
-            }
-            Vec3 before = glm::cross(p[1] - p[0], p[2] - p[0]), after = glm::cross(q[1] - q[0], q[2] - q[0]);
-            float longest = std::max({glm::distance(q[0], q[1]), glm::distance(q[1], q[2]), glm::distance(q[2], q[0])});
-            sound = sound && glm::dot(maths::normalized(before), maths::normalized(after)) > 0.6f &&
-                    glm::dot(maths::normalized(after), shine) > 0.6f &&
-                    (glm::length(after) > longest * longest * 0.02f || glm::length(after) > glm::length(before) * 0.9f);
-        }
-        // Both may share only the neighbours of their common triangles, else the surface would pinch.
-        if (sound) {
-            std::sort(neighbours.begin(), neighbours.end());
-            neighbours.erase(std::unique(neighbours.begin(), neighbours.end()), neighbours.end());
-            for (std::uint32_t t : around[to])
-                if (!gone[t])
-                    for (std::size_t k = 0; k < 3; ++k) others.push_back(corner(t, k));
-            std::sort(others.begin(), others.end());
-            others.erase(std::unique(others.begin(), others.end()), others.end());
-            std::vector<std::uint32_t> common;
-            std::set_intersection(neighbours.begin(), neighbours.end(), others.begin(), others.end(), std::back_inserter(common));
-            sound = common.size() == shared.size() + 2;
-        }
-        if (!sound) continue;
-        for (std::uint32_t t : own) {
-            for (std::uint32_t& c : triangles[t].corners)
-                if (pointOf[c] == from) c = bestVariant(to, vertices[c]);
-            around[to].push_back(t);
-        }
-        for (std::uint32_t t : shared) gone[t] = true;
-        left -= shared.size();
-        dead[from] = true;
-        errors[to].add(errors[from]);
-        ++stamps[to];
-        offerAround(to);
-        reached = std::max(reached, step.cost);
-        course.push_back({static_cast<float>(std::sqrt(reached)), left});
     }
-    std::size_t kept = 0;
-    for (std::size_t i = 0; i < triangles.size(); ++i)
-        if (!gone[i]) triangles[kept++] = triangles[i];
-    triangles.resize(kept);
+
+    void offer(Index from, Index to) {
+        const Point &a = points_[from], &b = points_[to];
+        if (a.lines >= kPinned || (a.lines > 0 && b.lines == 0)) return;
+        double area = 1e-7;
+        for (Index t : a.around)
+            if (!gone_[t]) area += glm::length(face(t)) / 2;
+        float bend = 0; // bent reflections show as much as a moved outline
+        for (Index v : a.variants)
+            bend = std::max(bend, 1 - glm::dot(vertices_[v].normal, vertices_[bestVariant(to, vertices_[v])].normal));
+        const double cost = std::max(0.0, a.error.at(b.place)) / area + std::pow(glm::distance(a.place, b.place), 2) * bend * 3;
+        queue_.push({cost, from, to, a.stamp + b.stamp});
+    }
+
+    Move plan(const Step& step) const {
+        Move move{step.from, step.to};
+        for (Index t : points_[step.from].around) {
+            if (gone_[t]) continue;
+            const bool both = corner(t, 0) == step.to || corner(t, 1) == step.to || corner(t, 2) == step.to;
+            (both ? move.shared : move.own).push_back(t);
+        }
+        return move;
+    }
+
+    // A point on a line moves only along it.
+    bool leavesLine(const Move& move) const {
+        const std::vector<Index>& shared = move.shared;
+        if (points_[move.from].lines == 0 || shared.size() == 1 || triangles_[shared[0]].tag != triangles_[shared[1]].tag)
+            return false;
+        if (shared.size() > 2) return true;
+        auto moved = [&](Index t) -> const Vertex& {
+            return vertices_[*std::ranges::find(triangles_[t].corners, move.from, [&](Index v) { return pointOf_[v]; })];
+        };
+        const Vertex &one = moved(shared[0]), &other = moved(shared[1]);
+        return !(glm::dot(one.normal, other.normal) < 0.995f || glm::distance(one.uv, other.uv) > 0.02f);
+    }
+
+    // A triangle would turn over, or become a needle.
+    bool folds(const Move& move) const {
+        return !std::ranges::all_of(move.own, [&](Index t) {
+            Vec3 q[3], shine(0); // shine: sum of the normals
+            for (std::size_t k = 0; k < 3; ++k) {
+                const Vertex& v = vertices_[triangles_[t].corners[k]];
+                const bool moves = corner(t, k) == move.from;
+                shine += moves ? vertices_[bestVariant(move.to, v)].normal : v.normal;
+                q[k] = moves ? points_[move.to].place : place(t, k);
+            }
+            const Vec3 before = face(t), after = glm::cross(q[1] - q[0], q[2] - q[0]);
+            const float longest = std::max({glm::distance(q[0], q[1]), glm::distance(q[1], q[2]), glm::distance(q[2], q[0])});
+            return glm::dot(maths::normalized(before), maths::normalized(after)) > 0.6f &&
+                   glm::dot(maths::normalized(after), shine) > 0.6f &&
+                   (glm::length(after) > longest * longest * 0.02f || glm::length(after) > glm::length(before) * 0.9f);
+        });
+    }
+
+    std::vector<Index> neighbours(Index point) const { // sorted, with itself
+        std::vector<Index> all;
+        for (Index t : points_[point].around)
+            if (!gone_[t]) all.insert(all.end(), {corner(t, 0), corner(t, 1), corner(t, 2)});
+        std::ranges::sort(all);
+        all.erase(std::unique(all.begin(), all.end()), all.end());
+        return all;
+    }
+
+    // Both may share only the neighbours of their common triangles.
+    bool pinches(const Move& move) const {
+        std::vector<Index> common;
+        std::ranges::set_intersection(neighbours(move.from), neighbours(move.to), std::back_inserter(common));
+        return common.size() != move.shared.size() + 2;
+    }
+
+    void make(const Move& move) {
+        Point &from = points_[move.from], &to = points_[move.to];
+        for (Index t : move.own) {
+            for (Index& v : triangles_[t].corners)
+                if (pointOf_[v] == move.from) v = bestVariant(move.to, vertices_[v]);
+            to.around.push_back(t);
+        }
+        for (Index t : move.shared) gone_[t] = true;
+        left_ -= move.shared.size();
+        from.dead = true;
+        to.error.add(from.error);
+        ++to.stamp;
+        for (Index t : to.around)
+            for (std::size_t k = 0; k < 3 && !gone_[t]; ++k)
+                if (const Index q = corner(t, k); q != move.to) offer(move.to, q), offer(q, move.to);
+    }
+
+    const std::vector<Vertex>& vertices_;
+    decltype(Surface::triangles)& triangles_;
+    std::vector<bool> gone_;     // of each triangle
+    std::vector<Index> pointOf_; // each vertex
+    std::vector<Point> points_;
+    std::size_t left_ = 0; // triangles
+    std::priority_queue<Step> queue_;
+};
+
+} // namespace
+
+std::vector<Surface::SimplifyStep> Surface::simplify(std::size_t target, float tolerance, const std::set<PlaceKey>& fixed) {
+    std::vector<SimplifyStep> course = Simplifier(*this, fixed).run(target, tolerance);
     compact();
     return course;
 }
