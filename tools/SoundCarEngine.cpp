@@ -87,7 +87,7 @@ std::vector<float> CarEngineSound::render(float seconds, std::uint32_t seed) con
                                                   std::fmod(periods * static_cast<double>(n) / static_cast<double>(size), 1.0)));
     }
     synth::saturate(out, drive);
-    synth::lowPass(out, 6500, true);
-    synth::lowPass(out, 7000, true);
+    synth::lowPass(out, 2000, true); // at full speed three times that: what lies above tires the ear, and is the music's
+    synth::lowPass(out, 3500, true);
     return out;
 }
