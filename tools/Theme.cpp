@@ -16,6 +16,7 @@ Theme Theme::read(const Description& from) {
     t.hillHeight = ground.numberIn("hillHeight", 0, 100);
     t.hillSize = ground.numberIn("hillSize", 50, 2000);
 
+    t.paved = ground.flag("paved");
     t.rough = ground.numberIn("rough", 0, 5, 1);
 
     if (from.has("houses"))

@@ -46,6 +46,7 @@ struct Theme {
 
     LandLook land;
     float hillHeight = 14, hillSize = 260; // metres
+    bool paved = false;                    // grey ground is laid with slabs
     float rough = 1;                       // small unevenness; 0: paved
 
     Color asphalt{0.3f, 0.3f, 0.3f, 1}, worn{0.4f, 0.4f, 0.4f, 1}, edgeLine{1}, middleLine{1};

@@ -31,6 +31,7 @@ void TrackWriter::waterMaterial() {
 void TrackWriter::materials() {
     for (std::size_t i = 0; i < plan_.variants.size(); ++i) {
         Json road{{"shader", "road"},
+                  {"_Grain", "Grains/Road"},
                   {"_Asphalt", rgb(theme_.asphalt)},
                   {"_Worn", rgb(theme_.worn)},
                   {"_Verge", rgb(theme_.verge)},
@@ -48,6 +49,9 @@ void TrackWriter::materials() {
         writeMaterial(out_, roadMaterial(i), road);
         if (world_.mirrors.empty()) break; // all share it
     }
+    for (const auto& [name, upright] : {std::pair("ground", 60), std::pair("sides", 9)})
+        writeMaterial(out_, base_ + name,
+                      {{"shader", "ground"}, {"texture", "Grains/Ground"}, {"_Grain", {theme_.paved ? 1 : 0, upright, 0}}});
     // Below a covered sky the road's shadows are hardly seen.
     const float sun = theme_.light.sun.g / (theme_.light.sun.g + theme_.light.sky.g);
     writeMaterial(out_, base_ + "Shade",

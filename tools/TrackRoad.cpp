@@ -81,8 +81,9 @@ void arrowBoard(const TrackLine::Sample& s, float side, const Theme& theme, Scen
 // What lines one side of a step of the road.
 class Sides {
 public:
-    Sides(const TrackPlan& plan, std::size_t variant, const Theme& theme, TrackRoadPiece& piece)
-        : plan_(plan), variant_(variant), line_(plan.variants[variant].line), theme_(theme), piece_(piece) {}
+    Sides(const TrackPlan& plan, std::size_t variant, const Theme& theme, const std::vector<SignSheet::Region>& banners,
+          TrackRoadPiece& piece)
+        : plan_(plan), variant_(variant), line_(plan.variants[variant].line), theme_(theme), banners_(banners), piece_(piece) {}
 
     void sweep(float from, float to, int steps) {
         for (int i = 0; i < steps; ++i) {
@@ -111,6 +112,7 @@ public:
                     pavement(s, e, a, b, side);
                 else
                     rail(s, e, a, b, side);
+                if (!outside) banner(s, e, side, like.barrier != TrackStretch::Rail);
                 if (outside && i % 2) arrowBoard(s, side, theme_, piece_.sides, piece_.sidesFar);
                 if (i % 2 == 0 && !outside && like.barrier == TrackStretch::Rail) post(s, side);
             }
@@ -128,6 +130,12 @@ private:
         both(s, e, side, {kVerge, 0}, {kVerge + 0.12f, 0.62f}, low, high);
         both(s, e, side, {kVerge + 0.12f, 0.62f}, {kVerge + 0.16f, 0.95f}, band, band);
         sweepStrip(s, e, side, {kVerge + 0.16f, 0.95f}, {kVerge + 0.5f, 0.95f}, high, high, piece_.sides);
+        const Color joint(Vec3(theme_.wall) * 0.45f, 0); // between its blocks
+        for (float share : {0.0f, 0.5f}) {
+            const float at = glm::mix(s.distance, e.distance, share);
+            const float edge = kVerge - 0.03f;
+            sweepStrip(line_.at(at), line_.at(at + 0.16f), side, {edge, 0}, {edge + 0.15f, 0.95f}, joint, joint, piece_.sides);
+        }
         if (!withRail) return;
         const Color rail = theme_.railLight.a > 0 ? theme_.railLight : theme_.rail;
         both(s, e, side, {kVerge + 0.4f, 1.3f}, {kVerge + 0.4f, 1.42f}, rail, rail);
@@ -165,6 +173,19 @@ private:
         }
     }
 
+    // A few of a kind hang side by side; in the open land seldom.
+    void banner(const TrackLine::Sample& s, const TrackLine::Sample& e, float side, bool often) {
+        SceneryRandom random(static_cast<std::uint64_t>(s.distance / 40) * 2 + (side > 0));
+        if (banners_.empty() || random.value() > (often ? 0.36f : 0.12f)) return;
+        const SignSheet::Region& picture = banners_[random.pick(banners_.size())];
+        auto corner = [&](float share, float up) {
+            const Profile on{kVerge - 0.06f, up};
+            return glm::mix(besideRoad(s, side, on), besideRoad(e, side, on), side > 0 ? 1 - share : share);
+        };
+        piece_.banners.texturedQuad(corner(0.06f, 0.2f), corner(0.06f, 1.05f), corner(0.94f, 1.05f), corner(0.94f, 0.2f),
+                                    picture.low, picture.high, Color(1, 1, 1, theme_.night ? 0.45f : 0.1f));
+    }
+
     Color ground(const TrackLine::Sample& s, float side) const { // what the land beside the road looks like here
         const Vec3 place = besideRoad(s, side, {kVerge + 3, 0});
         return plan_.landscape.roadside(theme_.land, {place.x, place.z});
@@ -180,6 +201,7 @@ private:
     std::size_t variant_;
     const TrackLine& line_;
     const Theme& theme_;
+    const std::vector<SignSheet::Region>& banners_;
     TrackRoadPiece& piece_;
 };
 
@@ -205,8 +227,11 @@ MeshData sweepCollision(const TrackLine& line, const std::vector<Profile>& profi
 
 } // namespace
 
-TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& theme) {
+TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& theme, const SignSheet& signs) {
     const TrackLine& line = plan.variants[variant].line;
+    std::vector<SignSheet::Region> banners;
+    for (const auto& [name, region] : signs.regions)
+        if (name.starts_with("Barrier")) banners.push_back(region);
     TrackRoad road;
     auto count = static_cast<int>(std::ceil(line.length() / kPieceLength));
     float edge = kRoadEdge + kVerge;
@@ -224,7 +249,7 @@ TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& the
         else
             sweepSurface(plan, variant, from, to, fine, {-edge, -kRoadEdge, -4, 4, kRoadEdge, edge}, piece.surface);
         sweepSurface(plan, variant, from, to, steps / 2, {-edge, edge}, piece.surfaceFar);
-        Sides(plan, variant, theme, piece).sweep(from, to, steps);
+        Sides(plan, variant, theme, banners, piece).sweep(from, to, steps);
         road.pieces.push_back(std::move(piece));
     }
     auto piece = [&](float d) -> TrackRoadPiece& {

@@ -2,6 +2,7 @@
 // Road, verges, barriers and their collision shapes, swept along a track's line.
 
 #include "SceneryLight.h"
+#include "SceneryText.h"
 #include "Theme.h"
 #include "TrackPlan.h"
 
@@ -15,6 +16,7 @@ struct TrackRoadPiece {
     SceneryMesh shade;           // shadows lying on the surface, to be blended over it
     SceneryMesh pools;           // lamplight on the surface at night, where the colours hold the day
     SceneryMesh sides, sidesFar; // barriers, posts and arrow boards, vertex colours only
+    SceneryMesh banners;         // on the barriers, with pictures of the sign sheet
 };
 
 struct TrackRoad {
@@ -23,6 +25,6 @@ struct TrackRoad {
     MeshData barriers[2], walls[2];     // left, right; the walls stand invisible on the barriers
 };
 
-TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& theme);
+TrackRoad sweepRoad(const TrackPlan& plan, std::size_t variant, const Theme& theme, const SignSheet& signs);
 void lightRoad(SceneryMesh& surface, const SceneryLight& light);
 Vec3 paintRoad(const Theme& theme, Color color, Vec2 uv, float footprint);

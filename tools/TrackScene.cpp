@@ -68,8 +68,8 @@ void TrackWriter::land(SceneXml scene) {
     const SceneXml world = scene.object("World");
     for (std::size_t i = 0; i < world_.land.size(); ++i) {
         std::string n = std::to_string(i);
-        drawn(world, "Land " + n, litMesh(world_.land[i].near, "land_" + n, baked),
-              litMesh(world_.land[i].far, "landfar_" + n, baked), TrackWorld::kLandFar, 0);
+        drawn(world, "Land " + n, litMesh(world_.land[i].near, "land_" + n, base_ + "ground"),
+              litMesh(world_.land[i].far, "landfar_" + n, base_ + "ground"), TrackWorld::kLandFar, 0);
     }
     for (std::size_t i = 0; i < world_.details.size(); ++i) {
         const TrackWorld::Detail& d = world_.details[i];

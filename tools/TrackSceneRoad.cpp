@@ -113,8 +113,9 @@ void TrackWriter::pieces(SceneXml road, std::size_t index, const std::string& ta
         const std::string n = std::to_string(i++);
         drawn(surface, "Piece " + n, litMesh(piece.surface, tag + "road_" + n, roadMaterial(index), true),
               litMesh(piece.surfaceFar, tag + "roadfar_" + n, roadMaterial(index), true), 260, 0);
-        drawn(sides, "Sides " + n, litMesh(piece.sides, tag + "sides_" + n, "Tracks/Land"),
-              litMesh(piece.sidesFar, tag + "sidesfar_" + n, "Tracks/Land"), 160, 0);
+        drawn(sides, "Sides " + n, litMesh(piece.sides, tag + "sides_" + n, base_ + "sides"),
+              litMesh(piece.sidesFar, tag + "sidesfar_" + n, base_ + "sides"), 160, 0);
+        drawn(sides, "Banners " + n, litMesh(piece.banners, tag + "banners_" + n, base_ + "signs", true), "", 0, 260);
         drawn(sides, "Shade " + n, litMesh(piece.shade, tag + "shade_" + n, base_ + "Shade"), "", 0, 300);
         const std::string pools = mesh(piece.pools, tag + "pools_" + n, "Tracks/Pool", true);
         if (theme_.night) drawn(sides, "Pools " + n, pools, "", 0, 500);

@@ -423,7 +423,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     placement.scatter();
     placement.wires.bothSides();
     world.horizon = placement.horizon(water);
-    for (std::size_t i = 0; i < plan.variants.size(); ++i) world.roads.push_back(sweepRoad(plan, i, theme));
+    for (std::size_t i = 0; i < plan.variants.size(); ++i) world.roads.push_back(sweepRoad(plan, i, theme, props.signs()));
 
     Squares land(terrain.low(), terrain.high(), kLandSize), details(terrain.low(), terrain.high(), kDetailSize);
     world.land.resize(land.count());
@@ -475,7 +475,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
         for (TrackRoadPiece& piece : road.pieces)
             start([&] {
                 for (SceneryMesh* mesh : {&piece.surface, &piece.surfaceFar}) lightRoad(*mesh, groundLight);
-                for (SceneryMesh* mesh : {&piece.sides, &piece.sidesFar}) groundLight.bake(*mesh, 8);
+                for (SceneryMesh* mesh : {&piece.sides, &piece.sidesFar, &piece.banners}) groundLight.bake(*mesh, 8);
             });
     for (std::size_t i = 0; i < standing.size(); ++i)
         start([&, i] {

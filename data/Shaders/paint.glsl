@@ -21,9 +21,10 @@ void surface(inout Surface s) {
     base = mix(base, mix(decal.rgb, _Date_Color.rgb, _Date_Color.a), decal.a * _kaiguan.x);
 #endif
     base *= _Color.rgb * sample_MainTex(s.uv).rgb; // lines and shade of the body, over decals too
-    // The seams are dark in the vertices and have no lacquer. Seen from the side they fade before they break into dots.
-    s.coat = clamp(s.color.g * 5.0 - 1.0, 0.0, 1.0);
-    s.color += (1.0 - s.coat) * clamp(0.9 - 1.8 * dot(s.normal, s.toEye), 0.0, 0.7);
+    // The seams are dark in the vertices and have no lacquer. Thinner than a pixel they fade, or they would break into dashes.
+    float seam = 1.0 - clamp(s.color.g * 5.0 - 1.0, 0.0, 1.0), faded = clamp(length(fwidth(s.position)) * 90.0 - 0.9, 0.0, 1.0);
+    s.color += seam * faded * 0.86;
+    s.coat = 1.0 - seam * (1.0 - faded);
     s.color *= base;
     s.metallic = _Metallic.x;
     s.smoothness = _Glossiness.x;

@@ -11,6 +11,7 @@
 // property _Glossiness 0.3
 // property _Mirror 0 36 0
 // texture _MainTex
+// texture _Grain
 float scatter(vec2 cell) {
     vec2 p = fract(cell * vec2(0.1031, 0.1137));
     p += dot(p, p.yx + 19.19);
@@ -20,7 +21,11 @@ void surface(inout Surface s) {
     float x = abs(s.uv.x), y = s.uv.y;
     vec2 blur = max(fwidth(s.uv), vec2(0.01)), sharp = 1.0 / blur;
     vec3 paint = mix(_Asphalt.rgb, _Worn.rgb, 0.25 + 0.35 * abs(fract(s.uv.x / 3.0 + 0.5) * 2.0 - 1.0));
-    // Mended stretches of a lane, and stones that show from close by.
+#ifdef HAS_Grain
+    vec4 grain = texture(_Grain, s.uv / vec2(32.0, 128.0) + 0.5, -1.0) * 2.0; // asphalt, paint, verge, puddles; around 1
+#else
+    vec4 grain = vec4(1.0);
+#endif
     float code = tint.a * 16.0, kind = floor(code * 0.5 + 0.05);
     if (kind == 2.0) { // cobbles
         vec2 stone = s.uv * vec2(4.0, 6.0);
@@ -31,8 +36,8 @@ void surface(inout Surface s) {
         vec2 seam = abs(fract(s.uv / vec2(6.0, 7.5) + vec2(0.0, 0.5)) - 0.5) * vec2(6.0, 7.5);
         paint = paint * 1.25 + 0.07 - 0.16 * max(clamp((0.05 - seam.x) * sharp.x + 0.5, 0.0, 1.0) * min(1.0, 0.1 * sharp.x), clamp((0.05 - seam.y) * sharp.y + 0.5, 0.0, 1.0) * min(1.0, 0.1 * sharp.y));
     }
-    float lane = floor(s.uv.x / 6.0 + 8.0), mended = scatter(vec2(lane, floor(y / 19.0 + 0.37 * lane)));
-    paint *= mended > 0.85 ? 0.8 : 0.97 + 0.08 * mended;
+    paint *= kind < 2.0 ? grain.r : 0.7 + 0.3 * grain.b;
+    // Stones that show from close by.
     paint *= 1.0 + (scatter(floor(s.uv * vec2(45.0, 30.0))) - 0.5) * 0.2 * clamp(1.0 - blur.y * 18.0, 0.0, 1.0);
     // One line is near: the edge's, the lane's dashes or the middle's. The kerb has stripes where the road has dashes.
     bool kerb = x > 11.6, edge = x > 8.6, middle = x < 3.0;
@@ -40,9 +45,9 @@ void surface(inout Surface s) {
     float along = clamp((stripe.y - abs(fract(y / stripe.x) - 0.5) * stripe.x) * sharp.y + 0.5, 0.0, 1.0) * min(1.0, 2.0 * stripe.y * sharp.y);
     vec2 line = edge ? vec2(11.2, 0.13) : middle ? vec2(0.22, 0.1) : vec2(6.0, 0.11);
     float across = clamp((line.y - abs(x - line.x)) * sharp.x + 0.5, 0.0, 1.0) * min(1.0, 2.0 * line.y * sharp.x);
-    paint = mix(paint, middle ? _MiddleLine.rgb : _EdgeLine.rgb, 0.9 * across * (edge || middle ? 1.0 : along));
-    vec3 verge = code - 2.0 * kind > 0.5 ? mix(_KerbB.rgb, _KerbA.rgb, along) : _Verge.rgb;
-    s.color *= mix(paint, verge, clamp((x - 12.0) * sharp.x + 0.5, 0.0, 1.0)) * 1.37;
+    paint = mix(paint, middle ? _MiddleLine.rgb : _EdgeLine.rgb, min(0.85 * grain.g, 0.95) * across * (edge || middle ? 1.0 : along));
+    vec3 verge = code - 2.0 * kind > 0.5 ? mix(_KerbB.rgb, _KerbA.rgb, along) * (0.6 + 0.4 * grain.b) : _Verge.rgb * grain.b;
+    s.color *= mix(paint, verge, clamp((x - 12.0 + (code - 2.0 * kind > 0.5 ? 0.0 : grain.b - 1.0)) * sharp.x + 0.5, 0.0, 1.0)) * 1.37;
     // The low sun and the sky lie on the road; more so when it is wet.
     float wet = kind == 1.0 ? 1.0 : clamp((_Glossiness.x - 0.3) * 2.0, 0.0, 1.0), flat_ = 1.0 - s.toEye.y;
     float glint = max(dot(vec3(-s.toEye.x, s.toEye.y, -s.toEye.z), sunDirection.xyz), 0.0);
@@ -63,6 +68,8 @@ void surface(inout Surface s) {
         flat_ = 0.15 + 0.85 * flat_;
     }
 #endif
-    s.color = s.color * (1.0 - 0.35 * wet) + mirrored * (flat_ * flat_ * (0.1 + 0.5 * wet)) + sunColor.rgb * (glint * glint * (0.06 + 0.2 * wet));
+    // Headlights brighten the asphalt, not what it mirrors.
+    s.color *= 1.0 - 0.35 * wet;
+    s.emission = daylight.rgb * (mirrored * (flat_ * flat_ * (0.1 * grain.r + 0.5 * wet * grain.a)) + sunColor.rgb * (glint * glint * (0.06 + 0.2 * wet * grain.a)));
     s.alpha = 1.0;
 }

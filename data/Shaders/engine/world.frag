@@ -101,7 +101,8 @@ void main() {
         float reach = clamp(1.0 - d2 * lampPlaces[i].w, 0.0, 1.0);
         float cone = clamp((dot(-l, lampDirections[i].xyz) - lampColors[i].w) * lampDirections[i].w, 0.0, 1.0);
         vec3 lamp = lampColors[i].rgb * (reach * reach * cone / (1.0 + 0.05 * d2));
-        light += lamp * max(dot(s.normal, l), 0.0);
+        // A lamp's colour shows in the lacquer, hardly in the paint below: a blue one would turn yellow green.
+        light += mix(lamp, vec3(dot(lamp, vec3(0.3, 0.4, 0.1))), 0.9 * s.coat) * max(dot(s.normal, l), 0.0);
 #ifdef MIRRORS
         shine += lamp * pow(max(dot(s.normal, normalize(l + s.toEye)), 0.0), exp2(2.0 + 8.0 * s.smoothness)) * s.smoothness * 2.0;
 #endif
