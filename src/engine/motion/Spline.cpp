@@ -9,11 +9,14 @@ REGISTER_COMPONENT(Spline);
 static constexpr int kSamples = 16; // per point, for the way along the curve
 
 void Spline::describe(Describe& d) { d.field("points", &Spline::points); }
-void Spline::fieldsSet() { lengths_.clear(); }
+void Spline::fieldsSet() {
+    lengths_.clear();
+    marks_.clear();
+}
 
 void Spline::setPoints(std::vector<Vec3> newPoints) {
     points = std::move(newPoints);
-    lengths_.clear();
+    fieldsSet();
 }
 
 // `u` counts points: 2.5 is half-way from the third to the fourth.
@@ -67,15 +70,18 @@ float Spline::nearest(Vec3 point, int iterations) const {
     if (points.empty()) return 0;
     point = object()->toLocal(point);
     float best = 0, bestDistance = 1e30f, step = 1.0f / static_cast<float>(points.size() * 4);
-    auto look = [&](float t) {
-        Vec3 away = local(t, nullptr) - point;
-        float distance = glm::dot(away, away);
+    auto look = [&](float t, Vec3 place) {
+        float distance = glm::dot(place - point, place - point);
         if (distance < bestDistance) bestDistance = distance, best = t;
     };
-    for (std::size_t i = 0; i < points.size() * 4; ++i) look(static_cast<float>(i) * step);
+    while (marks_.size() < points.size() * 4) marks_.push_back(local(static_cast<float>(marks_.size()) * step, nullptr));
+    for (std::size_t i = 0; i < marks_.size(); ++i) look(static_cast<float>(i) * step, marks_[i]);
     for (int i = 0; i < iterations; ++i) { // each time over both neighbours, ten times finer
         float middle = best;
-        for (int k = -10; k <= 10; ++k) look(middle + static_cast<float>(k) * 0.1f * step);
+        for (int k = -10; k <= 10; ++k) {
+            const float t = middle + static_cast<float>(k) * 0.1f * step;
+            look(t, local(t, nullptr));
+        }
         step *= 0.1f;
     }
     return maths::repeat(best, 1);

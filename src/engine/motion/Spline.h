@@ -25,4 +25,5 @@ private:
     void measure() const;
     Vec3 local(float t, Vec3* tangent) const;
     mutable std::vector<float> lengths_; // way from the start to each sample
+    mutable std::vector<Vec3> marks_;    // evenly along the curve: where `nearest` looks first
 };

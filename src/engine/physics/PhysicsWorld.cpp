@@ -77,6 +77,7 @@ void testPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const b
     btBroadphaseProxy *body = pair.m_pProxy0, *fixed = pair.m_pProxy1;
     auto objectOf = [](btBroadphaseProxy* proxy) { return static_cast<btCollisionObject*>(proxy->m_clientObject); };
     auto shapeOf = [&](btBroadphaseProxy* proxy) { return objectOf(proxy)->getCollisionShape(); };
+    if (!objectOf(body)->isActive() && !objectOf(fixed)->isActive()) return;
     PhysicsWorld& world = PhysicsWorld::get();
     if (!objectOf(body)->hasContactResponse() || !objectOf(fixed)->hasContactResponse()) {
         if (world.subStep == 1 || !pair.m_algorithm || !isEntered(pair))
@@ -105,7 +106,27 @@ btTransform centerPose(Vec3 position, Quat rotation, Vec3 centerOfMass) {
     return btTransform(toBullet(rotation), toBullet(position + rotation * centerOfMass));
 }
 
+// Still there and asleep: its contacts with others that sleep stay as they are, and nobody is told of them.
+bool sleeps(const Party& party) {
+    if (party.body && !party.isTrigger) {
+        const BodyState& s = PhysicsWorld::state(party.body);
+        return s.generation == party.generation && s.rigid && !s.rigid->isActive();
+    }
+    if (!party.collider) return false;
+    const ShapeState& s = PhysicsWorld::state(party.collider);
+    return s.generation == party.generation && s.object && !s.object->isActive();
+}
+
 } // namespace
+
+void Dynamics::predictUnconstraintMotion(btScalar step) {
+    for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
+        btRigidBody* body = m_nonStaticRigidBodies[i];
+        if (!body->isActive() || body->isStaticOrKinematicObject()) continue;
+        body->applyDamping(step);
+        body->predictIntegratedTransform(step, body->getInterpolationWorldTransform());
+    }
+}
 
 PhysicsWorld& PhysicsWorld::get() {
     static auto* world = new PhysicsWorld; // outlives every static that may still hold a body
@@ -682,6 +703,9 @@ void PhysicsWorld::simulate() {
         const btTransform& pose = s.rigid->getWorldTransform();
         body->velocity_ = fromBullet(s.rigid->getLinearVelocity());
         body->angularVelocity_ = fromBullet(s.rigid->getAngularVelocity());
+        s.still = !s.rigid->isActive() && !s.wasDisturbed && pose == s.pose;
+        if (s.still) continue;
+        s.pose = pose;
         s.rotation = glm::normalize(fromBullet(pose.getRotation()));
         s.position = fromBullet(pose.getOrigin()) - s.rotation * s.centerOfMass;
         moveObject(body, s.position, s.rotation);
@@ -693,7 +717,7 @@ void PhysicsWorld::interpolate() {
     float part = ClockControl::stepFraction();
     for (RigidBody* body : bodies) {
         BodyState& s = state(body);
-        if (!body->interpolate || s.kinematic) continue;
+        if (!body->interpolate || s.kinematic || s.still) continue;
         if (movedByGame(body)) {
             if (s.drawn || !s.placed) continue; // moved since the last step: the next one takes it over
             place(body);                        // moved by a contact callback of this frame's steps
@@ -740,6 +764,7 @@ Party PhysicsWorld::partyOf(const btCollisionObject* object, int child) const {
 void PhysicsWorld::collectTouches(std::map<PairKey, Pair>& touches) {
     for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold* manifold = dispatcher.getManifoldByIndexInternal(i);
+        if (!manifold->getBody0()->isActive() && !manifold->getBody1()->isActive()) continue;
         int first = 0;
         while (first < manifold->getNumContacts() && manifold->getContactPoint(first).getDistance() > 0) ++first;
         if (first == manifold->getNumContacts()) continue;
@@ -836,7 +861,7 @@ void PhysicsWorld::deliver(std::map<PairKey, Pair>& touches) {
     };
     for (auto it = pairs.begin(); it != pairs.end();) {
         auto now = touches.find(it->first);
-        if (now == touches.end() || renewed(it->second, now->second)) {
+        if (now == touches.end() ? !std::ranges::all_of(it->second.sides, sleeps) : renewed(it->second, now->second)) {
             it->second.points.clear();
             addEvents(events, Event::End, it->second);
             it = pairs.erase(it);

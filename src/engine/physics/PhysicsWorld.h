@@ -76,13 +76,15 @@ struct BodyState {
     Vec3 seenPosition{0}; // how the object read after it was last moved from here
     Quat seenRotation{1, 0, 0, 0};
     std::uint32_t seenVersion = 0;
-    bool drawn = false;                        // the object stands between two steps
-    bool jumped = false;                       // moved far by the game before this step
-    bool placed = false;                       // the fields above hold something
-    bool disturbed = true;                     // must not rest in this step
-    bool wasDisturbed = true;                  // in the step before
-    bool onWheels = false;                     // never rests
-    btVector3 force{0, 0, 0}, torque{0, 0, 0}; // of this step, with its weight
+    bool drawn = false;                            // the object stands between two steps
+    bool jumped = false;                           // moved far by the game before this step
+    bool placed = false;                           // the fields above hold something
+    bool disturbed = true;                         // must not rest in this step
+    bool wasDisturbed = true;                      // in the step before
+    bool onWheels = false;                         // never rests
+    bool still = false;                            // slept through this step: its object is left alone
+    btTransform pose = btTransform::getIdentity(); // Bullet's, when the object was last moved
+    btVector3 force{0, 0, 0}, torque{0, 0, 0};     // of this step, with its weight
     Surroundings around;
     Vec3 velocityBefore{0}; // of the impact
 };
@@ -99,6 +101,12 @@ struct Pair {
     Party sides[2];                   // lower id first; a trigger always first
     std::vector<ContactPoint> points; // normals from side 0 towards side 1
     Vec3 relativeVelocity{0};         // of side 1 seen from side 0
+};
+
+// Bullet's own reckons ahead for sleeping bodies too.
+struct Dynamics : btDiscreteDynamicsWorld {
+    using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+    void predictUnconstraintMotion(btScalar step) override;
 };
 
 struct PhysicsWorld {
@@ -119,7 +127,7 @@ struct PhysicsWorld {
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
-    btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+    Dynamics world{&dispatcher, &broadphase, &solver, &configuration};
 
     PhysicsWorld();
     void add(Collider* collider);
