@@ -10,8 +10,8 @@ namespace backend {
 namespace {
 
 constexpr std::int64_t kMostEntries = 1000; // in one answer
-// Of another house. Else its made-up players would be all that anybody sees.
-constexpr int kRanksOfHouse = 3, kOpponentsOfHouse = 1;
+// Of another house. Else the made-up players of a few would fill the first page, and be all the opponents that anybody sees.
+constexpr int kRanksOfHouse = 2, kOpponentsOfHouse = 1;
 
 // The player's place; who has no score yet stands last.
 std::int64_t placeIn(std::vector<Score>& list, const std::string& uid) {

@@ -1,15 +1,14 @@
 #include "backend/HttpServer.h"
 
 #include <algorithm>
+#include <atomic>
 #include <charconv>
 #include <chrono>
-#include <condition_variable>
 #include <cstring>
 #include <mutex>
 #include <stdexcept>
 #include <thread>
 
-#include <arpa/inet.h>
 #include <fcntl.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
@@ -18,6 +17,7 @@
 
 #include <microhttpd.h>
 
+#include "backend/Door.h"
 #include "backend/Limiter.h"
 #include "backend/Lines.h"
 
@@ -28,10 +28,8 @@ constexpr std::size_t kMostFields = 32;
 constexpr std::size_t kLongestForm = 256 << 10; // all fields together
 constexpr std::size_t kLongestFile = 1 << 20;   // a run has some 60 KB
 constexpr std::size_t kLongestRequest = kLongestFile + kLongestForm;
-constexpr int kSendBuffer = 64 << 10; // else the system would keep for a slow reader what the server does not
 // Lines that were ended take a moment to go. With a file open on each they stay below what a process may have open.
 constexpr unsigned kMostConnections = Lines::kMost + 192, kMostConnectionsFromOne = Lines::kMostFromOne + 16;
-constexpr double kLinesAtOnce = 120, kLinesPerSecond = 30;       // from one address: each is a thread
 constexpr double kRequestsAtOnce = 300, kRequestsPerSecond = 30; // from one address
 constexpr unsigned kLongestSilence = 20;                         // s between two bytes
 constexpr double kLongestAnswer = 900;                           // s to send it
@@ -44,15 +42,9 @@ bool isHost(std::string_view host) {
     });
 }
 
-std::string addressOf(const sockaddr* place) {
-    char text[INET6_ADDRSTRLEN] = "";
-    if (place && place->sa_family == AF_INET)
-        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(place)->sin_addr, text, sizeof text);
-    return text;
-}
-std::string addressOf(MHD_Connection* connection) {
+std::string clientOf(MHD_Connection* connection) {
     const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS);
-    return addressOf(info ? info->client_addr : nullptr);
+    return info && info->client_addr ? addressOf(*reinterpret_cast<const sockaddr_in*>(info->client_addr)) : "";
 }
 
 std::string header(MHD_Connection* connection, const char* name) {
@@ -113,16 +105,16 @@ MHD_Response* responseOf(const std::filesystem::path& path, const std::string& r
 } // namespace
 
 struct HttpServer::Daemon {
-    Options options;
-    MHD_Daemon* daemon = nullptr;
-    int port = 0;
-    std::thread sweeper;
-    Lines lines;
+    explicit Daemon(Options wanted) : options(std::move(wanted)), door(options.port, options.open) {}
 
-    std::mutex mutex; // of all below
-    std::condition_variable ending;
-    bool ended = false;
-    Limiter requestPace{kRequestsAtOnce, kRequestsPerSecond}, linePace{kLinesAtOnce, kLinesPerSecond};
+    Options options;
+    Door door;
+    std::thread doorman;
+    MHD_Daemon* daemon = nullptr;
+    std::atomic<unsigned> connections = 0; // handed to the daemon and not closed yet
+    Lines lines;
+    std::mutex paceMutex;
+    Limiter pace{kRequestsAtOnce, kRequestsPerSecond};
 
     // One request, from its first line to the last byte of its answer.
     struct Call {
@@ -139,30 +131,30 @@ struct HttpServer::Daemon {
         }
     };
 
-    bool isInPace(Limiter& pace, const std::string& address) {
-        std::lock_guard lock(mutex);
+    bool isInPace(const std::string& address) {
+        std::lock_guard lock(paceMutex);
         return !options.open || pace.allow(address);
     }
 
-    static MHD_Result onKnock(void* of, const sockaddr* place, socklen_t) {
-        Daemon& daemon = *static_cast<Daemon*>(of);
-        return daemon.isInPace(daemon.linePace, addressOf(place)) ? MHD_YES : MHD_NO;
+    // Counted here: a daemon that is handed more than its own limit locks itself up. Ended lines make room in a moment.
+    void letIn(int socket, const sockaddr_in& from) {
+        for (int waited = 0; connections >= kMostConnections; ++waited) {
+            if (waited == 1000) return void(close(socket));
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ++connections;
+        if (MHD_add_connection(daemon, socket, reinterpret_cast<const sockaddr*>(&from), sizeof from) != MHD_YES)
+            --connections; // it has closed the socket
     }
 
     static void onLine(void* of, MHD_Connection* connection, void**, MHD_ConnectionNotificationCode code) {
         Daemon& daemon = *static_cast<Daemon*>(of);
-        if (code == MHD_CONNECTION_NOTIFY_CLOSED) return daemon.lines.remove(connection);
+        if (code == MHD_CONNECTION_NOTIFY_CLOSED) {
+            --daemon.connections;
+            return daemon.lines.remove(connection);
+        }
         const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD);
-        if (!info) return;
-        const int socket = info->connect_fd;
-        setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kSendBuffer, sizeof kSendBuffer);
-        daemon.lines.add(connection, socket, addressOf(connection), daemon.options.patience);
-    }
-
-    void sweep() {
-        const std::chrono::duration<double> pause(std::min(options.patience / 2, 5.0));
-        std::unique_lock lock(mutex);
-        while (!ending.wait_for(lock, pause, [this] { return ended; })) lines.endOverdue();
+        if (info) daemon.lines.add(connection, info->connect_fd, clientOf(connection), daemon.options.patience);
     }
 
     static MHD_Result takeField(void* of, MHD_ValueKind, const char* key, const char*, const char*, const char*, const char* data,
@@ -214,7 +206,7 @@ struct HttpServer::Daemon {
     }
 
     MHD_Result begin(MHD_Connection* connection, const char* url, const char* method, void** state) {
-        auto* call = new Call(lines, addressOf(connection));
+        auto* call = new Call(lines, clientOf(connection));
         *state = call;
         Request& request = call->request;
         request.method = method;
@@ -224,8 +216,8 @@ struct HttpServer::Daemon {
         constexpr std::string_view scheme = "Device ";
         if (const std::string proof = header(connection, MHD_HTTP_HEADER_AUTHORIZATION); proof.starts_with(scheme))
             request.device = proof.substr(scheme.size());
-        if (!isHost(request.host)) request.host = "127.0.0.1:" + std::to_string(port);
-        if (!isInPace(requestPace, request.address)) return send(connection, *call, {.code = 429});
+        if (!isHost(request.host)) request.host = "127.0.0.1:" + std::to_string(door.port());
+        if (!isInPace(request.address)) return send(connection, *call, {.code = 429});
         if (request.method == "POST") {
             std::string length = header(connection, MHD_HTTP_HEADER_CONTENT_LENGTH);
             std::uint64_t bytes = 0;
@@ -277,37 +269,27 @@ struct HttpServer::Daemon {
     }
 };
 
-HttpServer::HttpServer(Options options) : daemon_(std::make_unique<Daemon>()) {
+HttpServer::HttpServer(Options options) : daemon_(std::make_unique<Daemon>(std::move(options))), port_(daemon_->door.port()) {
     Daemon& daemon = *daemon_;
-    daemon.options = std::move(options);
-    sockaddr_in place{};
-    place.sin_family = AF_INET;
-    place.sin_port = htons(static_cast<std::uint16_t>(daemon.options.port));
-    place.sin_addr.s_addr = htonl(daemon.options.open ? INADDR_ANY : INADDR_LOOPBACK);
-    daemon.daemon = MHD_start_daemon(MHD_USE_THREAD_PER_CONNECTION | MHD_USE_INTERNAL_POLLING_THREAD | MHD_USE_POLL | MHD_USE_ITC,
-                                     0, &Daemon::onKnock, &daemon, &Daemon::onRequest, &daemon, MHD_OPTION_SOCK_ADDR, &place,
-                                     MHD_OPTION_NOTIFY_COMPLETED, &Daemon::onEnd, &daemon, MHD_OPTION_NOTIFY_CONNECTION,
-                                     &Daemon::onLine, &daemon, MHD_OPTION_CONNECTION_LIMIT, kMostConnections,
-                                     MHD_OPTION_PER_IP_CONNECTION_LIMIT, kMostConnectionsFromOne, MHD_OPTION_CONNECTION_TIMEOUT,
-                                     kLongestSilence, MHD_OPTION_CONNECTION_MEMORY_LIMIT, std::size_t(32 << 10),
-                                     MHD_OPTION_THREAD_STACK_SIZE, std::size_t(512 << 10), MHD_OPTION_END);
-    if (!daemon.daemon)
-        throw std::runtime_error("no server can listen on port " + std::to_string(daemon.options.port) + ": " +
-                                 std::strerror(errno));
-    const auto* info = MHD_get_daemon_info(daemon.daemon, MHD_DAEMON_INFO_BIND_PORT);
-    daemon.port = port_ = info ? info->port : daemon.options.port;
-    daemon.sweeper = std::thread([&daemon] { daemon.sweep(); });
+    daemon.daemon = MHD_start_daemon(
+        MHD_USE_THREAD_PER_CONNECTION | MHD_USE_INTERNAL_POLLING_THREAD | MHD_USE_POLL | MHD_USE_ITC | MHD_USE_NO_LISTEN_SOCKET,
+        0, nullptr, nullptr, &Daemon::onRequest, &daemon, MHD_OPTION_NOTIFY_COMPLETED, &Daemon::onEnd, &daemon,
+        MHD_OPTION_NOTIFY_CONNECTION, &Daemon::onLine, &daemon, MHD_OPTION_CONNECTION_LIMIT, 2 * kMostConnections,
+        MHD_OPTION_PER_IP_CONNECTION_LIMIT, kMostConnectionsFromOne, MHD_OPTION_CONNECTION_TIMEOUT, kLongestSilence,
+        MHD_OPTION_CONNECTION_MEMORY_LIMIT, std::size_t(32 << 10), MHD_OPTION_THREAD_STACK_SIZE, std::size_t(512 << 10),
+        MHD_OPTION_END);
+    if (!daemon.daemon) throw std::runtime_error(std::string("no server can start: ") + std::strerror(errno));
+    daemon.doorman = std::thread([&daemon] {
+        daemon.door.attend([&](int socket, const sockaddr_in& from) { daemon.letIn(socket, from); },
+                           [&] { daemon.lines.endOverdue(); });
+    });
 }
 
 HttpServer::~HttpServer() { stop(); }
 
 void HttpServer::stop() {
-    {
-        std::lock_guard lock(daemon_->mutex);
-        daemon_->ended = true;
-    }
-    daemon_->ending.notify_all();
-    if (daemon_->sweeper.joinable()) daemon_->sweeper.join();
+    daemon_->door.close();
+    if (daemon_->doorman.joinable()) daemon_->doorman.join();
     if (daemon_->daemon) MHD_stop_daemon(std::exchange(daemon_->daemon, nullptr));
 }
 

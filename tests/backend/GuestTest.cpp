@@ -114,6 +114,16 @@ TEST_F(Guest, HalfRequestsTakeNobodysLine) {
     EXPECT_EQ(half.back().code(), 200) << "the latest ones are still there";
 }
 
+TEST_F(Guest, WhoKnocksWithoutEndIsShutOutForAWhile) {
+    int heard = 0;
+    for (; heard < 3000 && Line(server->port(), address(0), 1).say("G"); ++heard)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_LT(heard, 3000) << "his knocks no longer stand in the queue";
+    anna();
+    std::this_thread::sleep_for(std::chrono::seconds(5));
+    madeUp(0);
+}
+
 TEST(Turns, WhoHasTakenLeastIsNext) {
     using namespace std::chrono_literals;
     backend::Turns turns;
@@ -148,8 +158,9 @@ TEST_F(Guest, MadeUpPlayersAreNotAllThatOthersSee) {
         player.ask("/Gameappdata/getRankList_withScore", player.uid,
                    {{"rank_key", kSeason}, {"order", "1"}, {"num", "20"}, {"start_score", "0"}, {"end_score", "200000"}});
     EXPECT_EQ(guestsIn(duel["data"]), 8);
-    EXPECT_EQ(guestsIn(page(player, kSeason, 1000)), 24);
-    EXPECT_EQ(player.ask("/Gameappdata/getLevel", player.uid, {{"rank_key", kSeason}})["data"], 26);
+    EXPECT_EQ(guestsIn(page(player, kSeason, 1000)), 16);
+    EXPECT_TRUE(page(player, kSeason).contains(brother.uid)) << "the first page has room for others";
+    EXPECT_EQ(player.ask("/Gameappdata/getLevel", player.uid, {{"rank_key", kSeason}})["data"], 18);
 }
 
 TEST_F(Guest, MadeUpListsStopNoComputerPlayer) {

@@ -12,8 +12,8 @@
 
 class Line {
 public:
-    explicit Line(int port, const std::string& from = "127.0.0.1") : socket_(socket(AF_INET, SOCK_STREAM, 0)) {
-        const timeval patience{5, 0};
+    explicit Line(int port, const std::string& from = "127.0.0.1", int seconds = 5) : socket_(socket(AF_INET, SOCK_STREAM, 0)) {
+        const timeval patience{seconds, 0};
         for (const int way : {SO_RCVTIMEO, SO_SNDTIMEO}) setsockopt(socket_, SOL_SOCKET, way, &patience, sizeof patience);
         sockaddr_in place{};
         place.sin_family = AF_INET;
