@@ -1,9 +1,12 @@
 #include "ui/BaseUI.h"
 
+#include <algorithm>
+
 #include <utility>
 
 #include "core/DelayInvoke.h"
 #include "engine/Describe.h"
+#include "engine/World.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(BaseUI);
@@ -99,6 +102,9 @@ void BaseTip::show(const Action& showCompleteEvent, const Action& hideCompleteEv
 }
 
 void BaseTip::hide(const Action& hideCompleteEvent) {
-    if (mask) mask->setActive(false); // before a callback that may open the next tip
+    const auto needsMask = [this](const BaseTip* tip) {
+        return tip != this && tip->mask.get() == mask.get() && tip->isShow && !tip->isHiding();
+    };
+    if (mask) mask->setActive(std::ranges::any_of(World::all<BaseTip>(), needsMask)); // before a callback opens the next tip
     BaseUI::hide(hideCompleteEvent);
 }

@@ -72,6 +72,11 @@ void TutorMask::lateFrame() {
     if (!isControl) return;
     const Rect at = item->object()->get<RectTransform>()->screenRect();
     const float room = 50 * Canvas::scaleAt(object());
+    if (at.height > static_cast<float>(Screen::height()) / 2) { // a whole card: from the side that has more room
+        const bool right = at.center().x < static_cast<float>(Screen::width()) / 2;
+        pointer->object()->setPosition({right ? at.x + at.width + room : at.x - room, at.center().y, 0});
+        return pointer->object()->setLocalEuler({0, 0, right ? -90.0f : 90.0f});
+    }
     const bool above = at.y + at.height + 2 * room < static_cast<float>(Screen::height());
     pointer->object()->setPosition({at.center().x, above ? at.y + at.height + room : at.y - room, 0});
     pointer->object()->setLocalEuler({0, 0, above ? 0.0f : 180.0f});

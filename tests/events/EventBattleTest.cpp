@@ -256,6 +256,18 @@ TEST_F(Duels, TheRaceBeginsAgainstTheChosenRun) {
     EXPECT_EQ(XGlobal::curCfgMatch, &season->eventMatches[1]);
 }
 
+TEST_F(Duels, AHastyEnterWaitsForTheRaceButton) {
+    const int car = LocalDB::curCarIdx;
+    Servers::common = "http://127.0.0.1:1"; // the search goes on for a while
+    UIManager::Instance()->ShowUI(UIScreen::EventBattle);
+    int presses = 0;
+    for (; presses < 20 && !game.find("EventBattle/Body/Race/RaceBtn")->get<Button>()->interactable; ++presses)
+        game.press(Key::Enter);
+    EXPECT_GT(presses, 0);
+    EXPECT_EQ(LocalDB::curCarIdx, car);
+    EXPECT_EQ(EventSystem::current()->focus(), game.find("EventBattle/Body/Race/RaceBtn"));
+}
+
 TEST_F(Duels, ANewSeasonBringsItsOwnOpponents) {
     join("Ann", 10);
     open();

@@ -36,6 +36,7 @@ struct EventRace {
             {League::Branze, {step(5), step(10)}}, {League::Silver, {step(20)}}, {League::GrandChampion, {step(60)}}};
         config.battlePassEventDataConfig = {season};
         XGlobal::parseEventData(R"({"BattlePass": {}})");
+        game.run(0.2f); // the garage is entered, which forgets the last race
     }
     ~EventRace() { Servers::common.clear(); }
 

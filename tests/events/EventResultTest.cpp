@@ -107,6 +107,20 @@ TEST(EventResult, ThePotIsThePlayersBeforeItShows) {
     EXPECT_EQ(LocalDB::gold, 2400);
 }
 
+// After a win the same run would pay its points over and over.
+TEST(EventResult, RaceAgainIsOfferedAfterADefeatOnly) {
+    for (const int place : {1, 2})
+        inNewProcess([place] {
+            EventRace race;
+            race.finish(place, EventRace::rival(58000));
+            race.game.run(4);
+            race.game.press(Key::Enter); // the coins
+            SceneObject& next = *race.window().nextBtn;
+            ASSERT_TRUE(race.wait([&] { return next.isActive() && next.get<Button>()->interactable; }));
+            EXPECT_EQ(race.game.isShown(panel + "Ways/BtnRestart"), place == 2);
+        });
+}
+
 TEST(EventResult, AHastyEnterClaimsAndGoesOn) {
     EventRace race;
     race.logIn();

@@ -29,7 +29,7 @@ struct AfterRace : testing::Test {
     template <typename Dialog> Dialog& open(MsgType message, const char* name) {
         MsgFacade::sendMsg(message);
         game.run(0.5f);
-        return *game.find(std::string("GameUI/") + name)->get<Dialog>();
+        return *game.find(fmt::format("GameUI/{}", name))->get<Dialog>();
     }
     UpgradeCarDlg& openUpgrades() { return open<UpgradeCarDlg>(MsgType::ShowUpgradeCar, "UpgradeCarDlg"); }
 };

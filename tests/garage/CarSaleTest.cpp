@@ -29,6 +29,15 @@ TEST_F(CarOffers, ASaleIsPaidOnce) {
     EXPECT_TRUE(owns(1));
 }
 
+TEST_F(CarOffers, ASaleAboveTheLicenceSaysSo) {
+    auto& sale = static_cast<CarSaleDlg&>(open(UIPopup::CarSale, 3));
+    EXPECT_EQ(text("PopupCanvas/CarSale/Offer/License"), "Races for any car admit it only with licence C.");
+    EXPECT_TRUE(game.isShown("PopupCanvas/CarSale/Offer/License"));
+    EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    sale.updateContent(1);
+    EXPECT_FALSE(game.isShown("PopupCanvas/CarSale/Offer/License"));
+}
+
 TEST_F(CarOffers, ALockedCarTellsTheWayToIt) {
     XGlobal::curDrivingLicense = DrivingLicense::D;
     int done = 0;

@@ -29,6 +29,40 @@ TEST_F(HurriedHands, TheGaragesArrows) {
     EXPECT_TRUE(isUsable("Garage/Car/Btn-ArrowR"));
 }
 
+TEST_F(HurriedHands, AWindowThatOpensWhileTheCarChangesGetsItsRoom) {
+    own(1);
+    game.press(Key::Enter);
+    game.run(1);
+    CarView& view = *CarView::Instance();
+    view.updateCurCar(0, false, true, true);
+    open(UIPopup::Upgrade);
+    game.run(1.5f);
+    EXPECT_LT(glm::distance(view.mainCamera->localPosition(), view.GetCameraSet(CarView::CameraSetType::CarSale)->localPos),
+              0.01f);
+}
+
+TEST_F(HurriedHands, TheShadeStaysWhileAnyTipIsOpen) {
+    BaseUI& code = open(UITip::CDKTip);
+    open(UITip::CDKError).onBack();
+    game.run(1);
+    EXPECT_TRUE(game.isShown("TipCanvas/Mask"));
+    code.onBack();
+    game.run(1);
+    EXPECT_FALSE(game.isShown("TipCanvas/Mask"));
+}
+
+TEST_F(HurriedHands, TheFirstLetterReplacesTheGivenName) {
+    open(UITip::ChangeName);
+    auto& field = *game.find("ChangeName/Frame/Input")->get<InputField>();
+    for (const char* typed : {"Jo", "e"}) { // a shorter name is added to
+        field.deactivate();
+        field.activate();
+        Input::push({.kind = InputEvent::Kind::Text, .text = typed});
+        game.frame();
+    }
+    EXPECT_EQ(field.text(), "Joe");
+}
+
 TEST_F(HurriedHands, TheNextUpgrade) {
     open(UIPopup::Upgrade);
     game.press(Key::Enter);

@@ -164,11 +164,15 @@ void watch(Step& step) {
 
 Words measuringWords() {
     return {
-        {"play", "SECONDS", "every frame drawn; prints what they cost", [](Step& s) { printCosts(s.game.play(static_cast<int>(s.number() * 30))); }},
-        {"stand", "FRAMES", "the same for a moment that stands still", [](Step& s) { printCosts(s.game.play(s.whole(), 1e-6f)); }},
+        {"play", "SECONDS", "every frame drawn; prints what they cost",
+         [](Step& s) { printCosts(s.game.play(static_cast<int>(s.number() * 30))); }},
+        {"stand", "FRAMES", "the same for a moment that stands still",
+         [](Step& s) { printCosts(s.game.play(s.whole(), 1e-6f)); }},
         {"watch", "MS", "from here on: tells of frames above that", watch},
         {"draws", "", "prints what the camera draws", [](Step&) { printDraws(); }},
-        {"enter", "[PREFIX]", "as race, in real time; prints how long it took; with a prefix: pictures on to the countdown", [](Step& s) { Step::must(enterRace(s.game, s.textOr(""))); }},
-        {"tour", "METRES [PREFIX]", "a picture every so many metres along the road; without a prefix: what drawing them costs", tour},
+        {"enter", "[PREFIX]", "as race, in real time; prints how long it took; with a prefix: pictures on to the countdown",
+         [](Step& s) { Step::must(enterRace(s.game, s.textOr(""))); }},
+        {"tour", "METRES [PREFIX]", "a picture every so many metres along the road; without a prefix: what drawing them costs",
+         tour},
     };
 }

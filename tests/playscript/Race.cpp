@@ -23,7 +23,8 @@ class Pictures {
 public:
     explicit Pictures(Step& step) : game(step.game), each(step.numberOr(0)), prefix(step.textOr("")) {}
     void at(float time) {
-        if (each > 0 && time >= each * static_cast<float>(taken)) game.screenshot(prefix + std::to_string(100 + taken++) + ".png");
+        if (each > 0 && time >= each * static_cast<float>(taken))
+            game.screenshot(prefix + std::to_string(100 + taken++) + ".png");
     }
 
 private:
@@ -53,15 +54,15 @@ void drive(Step& step) {
         pictures.at(time);
     }
     hands.letGo();
-        const XCarController& car = *RaceScene::instance->playerCarEngine;
-        std::cout << nameOf(XGlobal::curCfgMatch->type) << " place " << car.rankIdx << " time " << car.totalRunTime << " crashes "
-                  << hands.drove.crashes << " takedowns " << hands.drove.knockDowns << " wrong ways " << hands.drove.wrongWays
-                  << " at barriers " << hands.drove.touching << " s, top " << hands.drove.topSpeed << " km/h, strength "
-                  << XGlobal::curCarPerformance << " of " << XGlobal::curMatchNeedPerformance << " against "
-                  << nameOf(XGlobal::curMatchAiType) << ";";
-        for (const XCarController* other : RaceScene::instance->rankedCars)
-            std::cout << " " << (other == &car ? "me" : other->carName) << ":" << other->totalLapDetectList.size();
-        std::cout << std::endl;
+    const XCarController& car = *RaceScene::instance->playerCarEngine;
+    std::cout << nameOf(XGlobal::curCfgMatch->type) << " place " << car.rankIdx << " time " << car.totalRunTime << " crashes "
+              << hands.drove.crashes << " takedowns " << hands.drove.knockDowns << " wrong ways " << hands.drove.wrongWays
+              << " at barriers " << hands.drove.touching << " s, top " << hands.drove.topSpeed << " km/h, strength "
+              << XGlobal::curCarPerformance << " of " << XGlobal::curMatchNeedPerformance << " against "
+              << nameOf(XGlobal::curMatchAiType) << ";";
+    for (const XCarController* other : RaceScene::instance->rankedCars)
+        std::cout << " " << (other == &car ? "me" : other->carName) << ":" << other->totalLapDetectList.size();
+    std::cout << std::endl;
 }
 
 void pupil(Step& step) {

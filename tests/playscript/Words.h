@@ -49,9 +49,9 @@ struct Word {
 };
 using Words = std::vector<Word>;
 
-Words handWords();     // time, keys, pointer, pictures
-Words storeWords();    // what the player has and where he is
-Words raceWords();     // into a race, and through it
+Words handWords();      // time, keys, pointer, pictures
+Words storeWords();     // what the player has and where he is
+Words raceWords();      // into a race, and through it
 Words measuringWords(); // what frames cost
 
 inline bool watchesFrames = false; // every frame is drawn, and each step is told

@@ -20,14 +20,16 @@ namespace {
 
 Words allWords() {
     Words all;
-    for (const Words& table : {handWords(), storeWords(), raceWords(), measuringWords()}) all.insert(all.end(), table.begin(), table.end());
+    for (const Words& table : {handWords(), storeWords(), raceWords(), measuringWords()})
+        all.insert(all.end(), table.begin(), table.end());
     return all;
 }
 
 void printHelp() {
-    std::puts("How the game starts: size WxH, store FOLDER, seed N, newcomer (the first start of all, without its race), firstrace\n"
-              "(with it), server (the game runs its own, as for players), join ADDRESS (the one that ./play --serve names).\n"
-              "A lone - reads further steps from the standard input, a line each. Steps:");
+    std::puts(
+        "How the game starts: size WxH, store FOLDER, seed N, newcomer (the first start of all, without its race), firstrace\n"
+        "(with it), server (the game runs its own, as for players), join ADDRESS (the one that ./play --serve names).\n"
+        "A lone - reads further steps from the standard input, a line each. Steps:");
     for (const Word& word : allWords()) std::printf("  %-8s%-30s %s\n", word.name, word.arguments, word.help);
 }
 

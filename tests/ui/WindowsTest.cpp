@@ -241,7 +241,7 @@ TEST_F(Windows, TipsShareOneMask) {
     EXPECT_TRUE(mask->isActive());
     manager->ShowUI(UITip::RateTip);
     manager->HideUI(UITip::RateTip);
-    EXPECT_FALSE(mask->isActive()); // although the lower one is still open
+    EXPECT_TRUE(mask->isActive()); // the lower one is still open
     manager->HideUI(UITip::NeedCar, [&] { manager->ShowUI(UITip::GetReward); });
     EXPECT_TRUE(mask->isActive()); // under the one that follows
 }

@@ -45,8 +45,7 @@ void CDKTip::codeAnswered(Result result) {
     if (result == Result::NotMarked) return windows->ShowUI(UITip::NetworkError);
     if (result != Result::Given) return windows->ShowUI(UITip::CDKError, static_cast<int>(result));
     say(LanguageTerm::认证成功);
-    onBack(); // below the tip that shows the goods; that one keeps the shade
-    parts::show(mask, windows->GetTopUIType() == UIType::Tip);
+    onBack(); // below the tip that shows the goods
 }
 
 // --- why it failed

@@ -25,6 +25,7 @@ public:
         disabledColor{0.45f, 0.45f, 0.5f, 0.7f};
     float pressedScale = 0.96f; // of the whole control
     bool focusable = true;      // by keys; switch it off for what has a key of its own
+    bool keepsFocus = false;    // while it waits to be usable: Enter then does nothing
     bool firstFocus = false;    // where the focus starts
 
     // Told of every click of the player on a button or toggle, before it acts: for its sound.
@@ -139,6 +140,7 @@ public:
     int characterLimit = 0;   // characters, not bytes; 0: none
     Content content = Content::Standard;
     bool readOnly = false;
+    bool replacesFull = false; // a text that leaves no room gives way to the first letter, unless another key came first
     UiEvent<std::string> onValueChanged;
     UiEvent<std::string> onEndEdit; // Enter, Escape, or the focus going elsewhere: then before the click that took it
 
@@ -163,5 +165,6 @@ private:
     void change(const std::string& text);
     std::string text_, before_; // `before_`: what Escape brings back
     int caret_ = 0;             // characters before it
+    bool untouched_ = false;    // since the editing began
     bool editing_ = false;
 };

@@ -522,10 +522,18 @@ void EventSystem::walkFocus(int by) {
     showFocus(controls[static_cast<std::size_t>((at + by + count) % count)]->object());
 }
 
+// Not below another window, which needs the keys itself.
+bool EventSystem::focusWaits() const {
+    auto* control = focus_ && focus_->isActive() ? focus_->get<Selectable>() : nullptr;
+    if (!control || !control->keepsFocus || control->interactable) return false;
+    const auto hit = hitsIn(UiTree::layers(), focus_->get<RectTransform>()->screenRect().center(), true);
+    return hit.empty() || canvasOf(hit.front().object) == canvasOf(focus_);
+}
+
 // A window that opened or closed took the focus's control away: it goes back to where it came from below this window, or on to
 // the first one of what shows now.
 void EventSystem::keepFocus() {
-    if (!focusShows_ || isTyping()) return;
+    if (!focusShows_ || isTyping() || focusWaits()) return;
     if (auto* rect = focus_ && focus_->isActive() ? focus_->get<RectTransform>() : nullptr) {
         std::vector<UiHit> hit = hitsIn(UiTree::layers(), rect->screenRect().center(), true);
         if (!hit.empty() && hit.front().object->isChildOf(focus_)) return;
@@ -597,10 +605,10 @@ void EventSystem::handleKeys() {
             walkFocus(Input::isHeld(Key::LeftShift) || Input::isHeld(Key::RightShift) ? -1 : 1);
             break;
         case Key::Enter:
-            if (!event.repeated && (focusShows_ || findMainControl())) pressFocus();
+            if (!event.repeated && !focusWaits() && (focusShows_ || findMainControl())) pressFocus();
             break;
         case Key::Space:
-            if (!event.repeated) pressFocus();
+            if (!event.repeated && !focusWaits()) pressFocus();
             break;
         default:
             break;

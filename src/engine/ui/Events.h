@@ -204,6 +204,7 @@ private:
     void walkFocus(int by);
     void pressFocus();
     void keepFocus();
+    bool focusWaits() const;
 
     std::vector<std::unique_ptr<Pointer>> pointers_;
     Ref<SceneObject> focus_;

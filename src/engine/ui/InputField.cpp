@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -16,6 +17,7 @@ void InputField::describe(Describe& d) {
         .field("characterLimit", &InputField::characterLimit)
         .field("content", &InputField::content)
         .field("readOnly", &InputField::readOnly)
+        .field("replacesFull", &InputField::replacesFull)
         .field("text", &InputField::text_)
         .field("onValueChanged", &InputField::onValueChanged)
         .field("onEndEdit", &InputField::onEndEdit);
@@ -62,6 +64,8 @@ void InputField::showText() {
 void InputField::type(const std::string& characters) {
     if (readOnly) return;
     std::u32string all = text::decode(text_);
+    if (std::exchange(untouched_, false) && replacesFull && static_cast<int>(all.size()) == characterLimit)
+        all.clear(), caret_ = 0;
     for (char32_t c : text::decode(characters)) {
         auto place = static_cast<std::size_t>(caret_);
         if (!accepts(content, c, place, all) || (characterLimit > 0 && all.size() >= static_cast<std::size_t>(characterLimit)))
@@ -74,7 +78,7 @@ void InputField::type(const std::string& characters) {
 
 void InputField::activate() {
     if (editing_ || !isUsable()) return;
-    editing_ = true;
+    editing_ = untouched_ = true;
     before_ = text_;
     caret_ = static_cast<int>(text::characters(text_));
     if (EventSystem* events = EventSystem::current()) events->setFocus(object());
@@ -136,8 +140,9 @@ bool InputField::handleKeys() {
             deactivate();
             return true;
         default:
-            break;
+            continue;
         }
+        untouched_ = false;
         if (!editing_) return true; // a listener ended it
     }
     return true;

@@ -398,7 +398,7 @@ void EventRatingDlg::unlockNext() {
     auto* button = nextBtn ? nextBtn->get<Button>() : nullptr;
     if (!button || !nextBtn->isActive() || button->interactable) return;
     button->interactable = true;
-    parts::show(restartBtn, !result->casino && GarageState::ownsCurCar() &&
+    parts::show(restartBtn, !result->success && !result->casino && GarageState::ownsCurCar() &&
                                 !GarageState::CheckCarMustMaintain(LocalDB::curCarIdx) &&
                                 EventState::eventBattlePassTimeIsLegal() && result->rankKey == EventState::seasonTag());
     parts::show(upgradeBtn, !result->success && !RaceState::testDriveFlag && !GarageState::isCarUpgradeFull(LocalDB::curCarIdx) &&

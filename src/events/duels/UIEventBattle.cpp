@@ -171,7 +171,8 @@ void UIEventBattle::updateEventBtnState(bool state) {
     for (Selectable* control : {static_cast<Selectable*>(challengeToggleBtn.get()),
                                 static_cast<Selectable*>(revengeToggleBtn.get()), static_cast<Selectable*>(refreshBtn.get()),
                                 static_cast<Selectable*>(rankBtn.get()), static_cast<Selectable*>(racingBtn.get())})
-        if (control) control->interactable = state;
+        if (control) control->interactable = state, control->keepsFocus = true;
+    if (focusRace_ && racingBtn) parts::focusOn(racingBtn->object());
 }
 
 // --- the two drivers
@@ -211,7 +212,7 @@ void UIEventBattle::updateSelectPlayerEventInfo(const Opponent& player) {
         opponentInfo->updatePlayerEventInfo(player->curEventScore(), run.carName, run.accLv, run.nosSpdLv, run.topSpdLv,
                                             run.handleLv, player->isRevenge, run.realCarName);
     updateEventBtnState(true);
-    if (std::exchange(focusRace_, false) && racingBtn) parts::focusOn(racingBtn->object());
+    focusRace_ = false;
     initGuideUI();
     if (object()->isActive()) checkEventGuide();
 }

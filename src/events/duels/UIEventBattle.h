@@ -104,7 +104,7 @@ public:
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 
 private:
-    bool focusRace_ = false; // as soon as there is whom to race
+    bool focusRace_ = false; // the keys wait there until there is whom to race
     void resetData();
     void resetLoadDataFlag();
     void showMyself();

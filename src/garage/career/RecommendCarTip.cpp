@@ -3,8 +3,11 @@
 #include "core/Action.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/helpers/Amount.h"
 #include "core/services/Analytics.h"
 #include "engine/Describe.h"
+#include "engine/Text.h"
+#include "engine/ui/Localization.h"
 #include "engine/ui/Ui.h"
 #include "garage/showroom/CarView.h"
 #include "garage/workshop/UpgradeDlg.h"
@@ -54,6 +57,11 @@ void RecommendCarTip::UpdateUI() {
     parts::show(goBuyBtn, other);
     parts::show(upgradeBtn, weak && !other);
     parts::show(upgradeContent, weak && !other);
+    if (Text* advice = upgradeContent ? upgradeContent->get<Text>() : nullptr) {
+        const std::string asked =
+            text::replace(Localization::translate("Recommend_Upgrade"), "{asked}", amount(tipData.strengthAsked));
+        advice->text = text::replace(asked, "{has}", amount(tipData.strength));
+    }
     parts::show(buyCarContent, weak && other);
     parts::show(performanceTipLowTitle, weak);
     parts::show(nocarTitle, closed);

@@ -14,6 +14,7 @@ public:
         int recomendCar = -1;  // -1: none
         Action continueAction; // empty: the race is closed to this car
         const XGameConfigs::Match* match = nullptr;
+        float strength = 0, strengthAsked = 0;
     };
     static void describe(Describe& d);
     Ref<SceneObject> performanceTipLowTitle, nocarTitle, continueBtn, goBuyBtn, upgradeBtn, upgradeContent, buyCarContent;

@@ -194,7 +194,7 @@ void CarView::slide(SceneObject* old, SceneObject* arriving, Vec3 centre, bool l
             if (gone) destroyNow(gone);
             if (!self) return;
             self->carTweening = false;
-            self->SetCamera(CameraSetType::Normal, 0.2f);
+            self->SetCamera(self->cameraSet_, 0.2f); // a window may have opened meanwhile
         });
     const int wheel = LocalDB::getCarCurState(carName, LocalDB::UpStateCar::WHEEL);
     std::vector<Ref<SceneObject>> wheels;
@@ -296,6 +296,7 @@ void CarView::makeRoom(bool forPanels) {
     if (CarView* view = Instance()) view->SetCamera(forPanels ? CameraSetType::CarSale : CameraSetType::Normal, 0.2f);
 }
 void CarView::SetCamera(CameraSetType type, float duration) {
+    cameraSet_ = type;
     const CameraSet* place = GetCameraSet(type);
     if (!place || !mainCamera) return;
     tween::kill(mainCamera);

@@ -88,6 +88,7 @@ public:
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 
 private:
+    CameraSetType cameraSet_ = CameraSetType::Normal; // asked for last
     void init();
     void slide(SceneObject* old, SceneObject* arriving, Vec3 centre, bool left, const std::string& carName);
     Task spinWheels(std::vector<Ref<SceneObject>> wheels, Vec3 axis);

@@ -16,7 +16,9 @@
 #include "economy/shop/ShopDlg.h"
 #include "engine/Describe.h"
 #include "engine/Object.h"
+#include "engine/Text.h"
 #include "engine/motion/Tween.h"
+#include "engine/ui/Localization.h"
 #include "engine/ui/Ui.h"
 #include "garage/CarPurchase.h"
 #include "garage/showroom/CarRenderHelper.h"
@@ -122,6 +124,9 @@ void CarSaleDlg::updateContent(int carIdx) {
     carPriceNum = nearest(static_cast<float>(before) * 0.8f);
     parts::show(testDrivePanel, "IconDiamond", car->unlockPrice.priceType == PriceType::Diamond);
     parts::show(testDrivePanel, "IconGold", car->unlockPrice.priceType != PriceType::Diamond);
+    parts::show(testDrivePanel, "License", static_cast<int>(car->carRangeId) > static_cast<int>(PlayState::curDrivingLicense));
+    parts::write(testDrivePanel, "License",
+                 text::replace(Localization::translate("Sale_License"), "{tmp}", nameOf(car->carRangeId)));
     parts::write(testDrivePanel, "PriceBefore", amount(before));
     parts::write(testDrivePanel, "PriceAfter", amount(carPriceNum));
 }

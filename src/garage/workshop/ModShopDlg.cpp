@@ -91,7 +91,7 @@ struct ListShape {
 ListShape shapeOf(Kind kind) { return kind == Kind::COLOR ? ListShape{7, 164} : ListShape{5, 210}; }
 
 constexpr float kOpening = 0.62f; // seconds until the player may turn the car
-constexpr float kLower = 0.25f;   // metres by which the camera aims lower here: the car stands above the list
+constexpr float kLower = 0.4f;    // metres by which the camera aims lower here: the car stands above the list
 
 } // namespace
 
