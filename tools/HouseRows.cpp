@@ -40,7 +40,7 @@ bool findSite(const TrackPlan& plan, const TrackTerrain& terrain, const HouseRow
 HouseSite siteOver(const TrackPlan& plan, const HouseRow& row, float from, float to) {
     const TrackLine& line = plan.variants[row.variant].line;
     const TrackLine::Sample a = line.at(from), b = line.at(to);
-    constexpr float kReach = 13; // metres beyond the drivable edge
+    constexpr float kReach = track_rules::kOverTunnel;
     HouseSite site;
     site.corners = {flat(a.position - a.right * (a.width / 2 + kReach)), flat(a.position + a.right * (a.width / 2 + kReach)),
                     flat(b.position + b.right * (b.width / 2 + kReach)), flat(b.position - b.right * (b.width / 2 + kReach))};

@@ -26,6 +26,7 @@ constexpr float kDriftTurn = 75;
 constexpr int kDriftBends = 2;
 constexpr float kVerge = 1.2f;        // metres between the drivable edge and the barrier
 constexpr float kOpenDeck = 2.6f;     // metres above the ground from which one can look below a deck
+constexpr float kOverTunnel = 13;     // metres beyond the drivable edge that houses on top of a tunnel reach
 constexpr float kBarrierFriction = 5; // against a car's smooth 0.05; rougher ones hold its nose in the barrier until it stands
 } // namespace track_rules
 

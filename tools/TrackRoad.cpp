@@ -78,6 +78,20 @@ void arrowBoard(const TrackLine::Sample& s, float side, const Theme& theme, Scen
               base + right * 0.05f - Vec3(0, 1.4f, 0), theme.railPost);
 }
 
+// The same place for those who come the other way.
+TrackLine::Sample turnedRound(TrackLine::Sample s) {
+    s.forward = -s.forward;
+    s.right = -s.right;
+    return s;
+}
+
+// A flat post across the road, seen from both ways.
+void upright(SceneryMesh& mesh, Vec3 foot, Vec3 half, float low, float high, Color color) {
+    const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+    mesh.quad(foot - half + kUp * low, foot - half + kUp * high, foot + half + kUp * high, foot + half + kUp * low, color);
+    mesh.indices.insert(mesh.indices.end(), {first, first + 2, first + 1, first, first + 3, first + 2});
+}
+
 // What lines one side of a step of the road.
 class Sides {
 public:
@@ -114,6 +128,7 @@ public:
                     rail(s, e, a, b, side);
                 if (!outside) banner(s, e, side, like.barrier != TrackStretch::Rail);
                 if (outside && i % 2) arrowBoard(s, side, theme_, piece_.sides, piece_.sidesFar);
+                if (outside && i % 2 == 0) arrowBoard(turnedRound(s), -side, theme_, piece_.sides, piece_.sidesFar);
                 if (i % 2 == 0 && !outside && like.barrier == TrackStretch::Rail) post(s, side);
             }
         }
@@ -139,8 +154,7 @@ private:
         if (!withRail) return;
         const Color rail = theme_.railLight.a > 0 ? theme_.railLight : theme_.rail;
         both(s, e, side, {kVerge + 0.4f, 1.3f}, {kVerge + 0.4f, 1.42f}, rail, rail);
-        const Vec3 foot = besideRoad(s, side, {kVerge + 0.42f, 0.9f}), half = s.right * 0.06f;
-        piece_.sides.quad(foot - half, foot - half + Vec3(0, 0.5f, 0), foot + half + Vec3(0, 0.5f, 0), foot + half, rail);
+        upright(piece_.sides, besideRoad(s, side, {kVerge + 0.42f, 0}), s.right * 0.06f, 0.9f, 1.4f, rail);
     }
 
     void rail(const TrackLine::Sample& s, const TrackLine::Sample& e, float a, float b, float side) {
@@ -150,9 +164,7 @@ private:
         sweepStrip(s, e, side, {kVerge, 0.44f}, {kVerge, 0.84f}, dark, theme_.rail, piece_.sidesFar);
         for (float share : {0.0f, 0.5f}) {
             const TrackLine::Sample p = line_.at(glm::mix(a, b, share));
-            const Vec3 foot = besideRoad(p, side, {kVerge + 0.18f, 0}), half = p.right * 0.07f;
-            piece_.sides.quad(foot - half - Vec3(0, 0.3f, 0), foot - half + Vec3(0, 0.8f, 0), foot + half + Vec3(0, 0.8f, 0),
-                              foot + half - Vec3(0, 0.3f, 0), theme_.railPost);
+            upright(piece_.sides, besideRoad(p, side, {kVerge + 0.18f, 0}), p.right * 0.07f, -0.3f, 0.8f, theme_.railPost);
         }
     }
 
@@ -167,9 +179,7 @@ private:
         sweepStrip(s, e, side, {kVerge + 0.1f, 0.86f}, {kVerge + 0.1f, 0.99f}, theme_.rail, theme_.rail, piece_.sidesFar);
         for (float share : {0.0f, 0.25f, 0.5f, 0.75f}) {
             const TrackLine::Sample p = line_.at(glm::mix(a, b, share));
-            const Vec3 foot = besideRoad(p, side, {kVerge + 0.12f, 0.15f}), half = p.right * 0.05f;
-            piece_.sides.quad(foot - half, foot - half + Vec3(0, 0.85f, 0), foot + half + Vec3(0, 0.85f, 0), foot + half,
-                              theme_.railPost);
+            upright(piece_.sides, besideRoad(p, side, {kVerge + 0.12f, 0}), p.right * 0.05f, 0.15f, 1, theme_.railPost);
         }
     }
 
@@ -192,9 +202,9 @@ private:
     }
 
     void post(const TrackLine::Sample& s, float side) { // the eye reads speed from them
-        const Vec3 foot = besideRoad(s, side, {kVerge + 0.75f, 0}), half = s.right * 0.09f, band(0, 0.95f, 0), top(0, 1.2f, 0);
-        piece_.sides.quad(foot - half, foot - half + band, foot + half + band, foot + half, Color(0.92f, 0.9f, 0.86f, 0));
-        piece_.sides.quad(foot - half + band, foot - half + top, foot + half + top, foot + half + band, theme_.reflector);
+        const Vec3 foot = besideRoad(s, side, {kVerge + 0.75f, 0}), half = s.right * 0.09f;
+        upright(piece_.sides, foot, half, 0, 0.95f, Color(0.92f, 0.9f, 0.86f, 0));
+        upright(piece_.sides, foot, half, 0.95f, 1.2f, theme_.reflector);
     }
 
     const TrackPlan& plan_;

@@ -107,7 +107,7 @@ void TrackWriter::group(SceneXml parent, const Choice& chosen) {
         if (isSolid(item)) {
             object.add("BoxCollider", {{"center", "0 0.55 0"}, {"size", "1.1 1.1 1.1"}});
             object.add("RigidBody", {{"mass", bumper ? 250 : 40}}); // a bumper slows a car by its weight alone
-            show(object, item.kind, bumper ? 170 : 320); // they are many; the others are three pixels high then
+            show(object, item.kind, bumper ? 170 : 320);            // they are many; the others are three pixels high then
         } else if (floats)
             object.add("BoxCollider", {{"isTrigger", true}, {"size", "2.4 2.4 2.4"}});
         else

@@ -136,53 +136,81 @@ std::vector<SceneryLamp> tunnelLamps(const TrackPlan& plan) {
     return lamps;
 }
 
-SceneryMesh tunnelMounds(const TrackPlan& plan, const Theme& theme) {
-    SceneryMesh mesh;
-    for (const TrackStretch& t : plan.stretches) {
-        if (!t.tunnel || !t.mound) continue;
-        const TrackLine& line = plan.variants[t.variant].line;
-        const float high = t.tunnelHeight;
-        using Outline = std::array<TrackProfile, 5>; // from the foot to the middle of the road
-        const Outline bore{
-            {{kVerge, -3}, {kVerge, high * 0.3f}, {kVerge, high * 0.6f}, {kVerge - 2.2f, high - 0.5f}, {-1000, high}}},
-            frame{{{kVerge + 2, -3},
-                   {kVerge + 2, high * 0.3f},
-                   {kVerge + 2, high * 0.8f},
-                   {kVerge - 1, high + 1.5f},
-                   {-1000, high + 2}}},
-            hill{{{46, -8}, {27, high}, {14, high + 9}, {0, high + 14}, {-1000, high + 17}}};
-        const auto corner = [&](const Outline& outline, std::size_t i, float along, float side) {
-            Vec3 p = besideRoad(line.at(along), side, outline[i]);
-            if (&outline == &hill && i > 0) p.y += 5 * sceneryNoise(Vec2(p.x, p.z) / 19.0f, 5);
-            return p;
-        };
-        const auto rock = [&](Vec3 at) { return shaded(*t.mound, 1 + 0.2f * sceneryNoise(Vec2(at.x + at.y, at.z) / 7.0f, 9)); };
-        const auto face = [&](bool clockwise, Vec3 a, Vec3 b, Vec3 c, Vec3 d, bool built) {
-            if (!clockwise) std::swap(b, d);
-            mesh.triangle(a, b, c, built ? shaded(theme.wall, 0.62f) : rock(b));
-            mesh.triangle(a, c, d, built ? shaded(theme.wall, 0.62f) : rock(d));
-        };
-        // The hill rises behind the portals, which reach out beyond the last step of the tunnel's walls.
-        const float first = t.from + 6, last = t.to - 6;
-        const int steps = static_cast<int>((last - first) / 16);
+namespace {
+
+// What a tunnel shows to the outside, as bands between outlines along the road.
+class TunnelShell {
+public:
+    TunnelShell(const TrackLine& line, const TrackStretch& tunnel, const Theme& theme, SceneryMesh& mesh)
+        : line_(line), tunnel_(tunnel), theme_(theme), mesh_(mesh) {}
+
+    void build() {
+        const float high = tunnel_.tunnelHeight;
+        // A little narrower than the tunnel: faces in one place would flicker.
+        const float in = kVerge - 0.1f;
+        const Outline bore{{{{in, -3}, {in, high * 0.3f}, {in, high * 0.58f}, {in - 2.2f, high - 0.7f}, {-1000, high - 0.25f}}}};
+        // Without a hill the portal is a wall, as wide as the houses that it carries.
+        const float out = tunnel_.mound ? kVerge + 2 : kOverTunnel + 0.3f, top = high + 2;
+        const Outline frame{{{{out, -3},
+                              {out, high * 0.3f},
+                              {out, tunnel_.mound ? high * 0.8f : top},
+                              {kVerge - 1, tunnel_.mound ? top - 0.5f : top},
+                              {-1000, top}}}};
+        const Outline hill{{{{46, -8}, {27, high}, {14, high + 9}, {0, high + 14}, {-1000, high + 17}}}, true};
+
+        // The portals reach out beyond the last step of the tunnel's walls, and the hill rises behind them.
+        const float first = tunnel_.from + 6, last = tunnel_.to - 6;
+        for (auto [mouth, inside] : {std::pair{tunnel_.from - 6, first}, {tunnel_.to + 6, last}}) {
+            const bool forwards = mouth < inside;
+            band(forwards, frame, mouth, tunnel_.mound ? hill : frame, inside);
+            band(forwards, bore, mouth, frame, mouth);
+            band(forwards, bore, inside, bore, mouth);
+            band(forwards, frame, inside, bore, inside);
+        }
+        if (!tunnel_.mound) return;
+        const float steps = std::max(1.0f, std::floor((last - first) / 16));
+        for (float k = 0; k < steps; ++k)
+            band(true, hill, glm::mix(first, last, k / steps), hill, glm::mix(first, last, (k + 1) / steps));
+    }
+
+private:
+    struct Outline {
+        std::array<TrackProfile, 5> points; // from the foot to the middle of the road
+        bool natural = false;
+    };
+
+    Vec3 corner(const Outline& outline, std::size_t i, float along, float side) const {
+        Vec3 p = besideRoad(line_.at(along), side, outline.points[i]);
+        if (outline.natural && i > 0) p.y += 5 * sceneryNoise(Vec2(p.x, p.z) / 19.0f, 5);
+        return p;
+    }
+    Color color(const Outline& outline, Vec3 at) const {
+        if (!outline.natural) return shaded(theme_.wall, 0.62f);
+        return shaded(*tunnel_.mound, 1 + 0.2f * sceneryNoise(Vec2(at.x + at.y, at.z) / 7.0f, 9));
+    }
+    void band(bool forwards, const Outline& near, float from, const Outline& far, float to) {
         for (float side : {-1.0f, 1.0f})
-            for (std::size_t i = 0; i + 1 < hill.size(); ++i) {
-                const auto band = [&](bool clockwise, const Outline& near, float a, const Outline& far, float b, bool built) {
-                    face(clockwise, corner(near, i, a, side), corner(far, i, b, side), corner(far, i + 1, b, side),
-                         corner(near, i + 1, a, side), built);
-                };
-                const auto along = [&](int k) {
-                    return glm::mix(first, last, static_cast<float>(k) / static_cast<float>(steps));
-                };
-                for (int k = 0; k < steps; ++k) band(side < 0, hill, along(k), hill, along(k + 1), false);
-                for (auto [mouth, inside] : {std::pair{t.from - 6, first}, {t.to + 6, last}}) {
-                    const bool clockwise = (side < 0) == (mouth < inside);
-                    band(clockwise, frame, mouth, hill, inside, false);
-                    band(clockwise, bore, mouth, frame, mouth, true);
-                    band(clockwise, bore, inside, bore, mouth, true);
-                }
+            for (std::size_t i = 0; i + 1 < near.points.size(); ++i) {
+                const Vec3 a = corner(near, i, from, side), c = corner(far, i + 1, to, side);
+                Vec3 b = corner(far, i, to, side), d = corner(near, i + 1, from, side);
+                if ((side < 0) != forwards) std::swap(b, d);
+                mesh_.triangle(a, b, c, color(far, b));
+                mesh_.triangle(a, c, d, color(far, d));
             }
     }
+
+    const TrackLine& line_;
+    const TrackStretch& tunnel_;
+    const Theme& theme_;
+    SceneryMesh& mesh_;
+};
+
+} // namespace
+
+SceneryMesh tunnelShells(const TrackPlan& plan, const Theme& theme) {
+    SceneryMesh mesh;
+    for (const TrackStretch& t : plan.stretches)
+        if (t.tunnel) TunnelShell(plan.variants[t.variant].line, t, theme, mesh).build();
     return mesh;
 }
 

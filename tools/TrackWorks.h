@@ -20,6 +20,7 @@ void paintRoadMarks(const TrackPlan& plan, std::size_t variant, const std::funct
                     const std::function<SceneryMesh&(float)>& traces);
 // The lamps of all tunnels, for the light on road and walls.
 std::vector<SceneryLamp> tunnelLamps(const TrackPlan& plan);
+// Their portals, and the hills over those in open land.
+SceneryMesh tunnelShells(const TrackPlan& plan, const Theme& theme);
 // Towers, cables and hangers of all suspension bridges.
-SceneryMesh tunnelMounds(const TrackPlan& plan, const Theme& theme); // what covers tunnels in open land, and their portals
 SceneryMesh suspension(const TrackPlan& plan, const Theme& theme);

@@ -441,7 +441,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     }
     for (SceneryMesh* mesh : {&large, &largeFar}) {
         mesh->append(suspension(plan, theme));
-        mesh->append(tunnelMounds(plan, theme));
+        mesh->append(tunnelShells(plan, theme));
     }
     casters.append(large);
     casters.append(rows.meshes.walls);

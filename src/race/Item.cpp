@@ -58,6 +58,7 @@ void Item::created() {
     if (!iCollider) iCollider = object()->get<Collider>();
     reset();
     if (iType == ItemType::EndFlag && !PlayState::matchKind().endlessLaps) run(bannerOfFirstLap());
+    if (rigid) run(returnWhenFallen());
     const int layer = iType == ItemType::JumpBoard ? DeviceState::JumpingBoardLayer() : DeviceState::ItemLayer();
     if (layer >= 0) {
         object()->setLayer(layer);
@@ -126,6 +127,15 @@ Task Item::hideObstacle() {
     co_await seconds(2);
     resetAfter(2);
     recycle();
+}
+
+// A car can squeeze it through the barrier, and out there is no ground.
+Task Item::returnWhenFallen() {
+    constexpr float kDeepest = 40; // metres below its place: more than it slides down any road
+    for (;;) {
+        co_await seconds(2);
+        if (object()->position().y < originPos.y - kDeepest) reset();
+    }
 }
 
 void Item::contactEnd(const Contact& contact) {

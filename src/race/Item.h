@@ -44,4 +44,5 @@ private:
     Task bannerOfFirstLap();
     Task bannerAfter(float seconds, bool shown, bool lap2);
     Task hideObstacle();
+    Task returnWhenFallen();
 };

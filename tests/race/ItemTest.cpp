@@ -85,6 +85,16 @@ TEST(Items, ObstacleFliesVanishesAndStandsAgain) {
     EXPECT_LT(glm::distance(barrel->object()->position(), barrel->originPos), 1);
 }
 
+TEST(Items, BumperThatGoesThroughTheBarrierDoesNotFallForEver) {
+    ItemRace race;
+    Item* bumper = race.place(ItemType::None, -25, true);
+    bumper->object()->setPosition(bumper->originPos + race.player().trans->rotation() * kRight * 40.0f);
+    race.game.run(2.5f);
+    ASSERT_LT(bumper->object()->position().y, bumper->originPos.y - 10) << "there is no ground beside the road";
+    race.game.run(4);
+    EXPECT_LT(glm::distance(bumper->object()->position(), bumper->originPos), 1);
+}
+
 TEST(Items, FinishCountsOnlyWholeLapsAndTheOtherOneAny) {
     ItemRace race;
     race.match.lap = 5;

@@ -17,6 +17,13 @@ TEST(Roads, EachWindsClimbsAndChangesItsWidth) {
     for (const auto& file : std::filesystem::directory_iterator(dataFolder() + "/Tracks")) {
         if (file.path().extension() != ".json") continue;
         const TrackPlan plan = TrackPlan::read(Description::read(file.path(), file.path().filename()));
+        for (const TrackPlan::Item& item : plan.items) { // two bodies in one place throw each other off the road
+            const auto isThere = [&](const TrackPlan::Item& other) {
+                return other.kind == item.kind && plan.liesOn(other, item.variant) &&
+                       glm::distance(plan.placeOf(other), plan.placeOf(item)) < 1.2f;
+            };
+            EXPECT_EQ(std::ranges::count_if(plan.items, isThere), 1) << plan.name << ": " << item.kind << " at " << item.at;
+        }
         for (std::size_t v = 0; v < plan.variants.size(); ++v, ++roads) {
             const TrackPlan::Variant& road = plan.variants[v];
             SCOPED_TRACE(plan.name + " " + road.suffix);
