@@ -9,17 +9,13 @@
 class Describe;
 
 struct Goods {
-    NESTED_ENUM(NewGoodsType, None, Gold, Diamond, Car, Color, Wheel, WholeMod, ModTail, ModHood, ModBumpersF, ModBumpersR,
-                ModExhaust, ModSideSkirts, Decal, NitroFx, License, Avatar, Brand, DKey, CKey, BKey, AKey, SKey, HotPoint)
+    enum class NewGoodsType : int; // its members: core/GoodsTypes.h
     NESTED_ENUM(GoodSource, Unkonw, BattlePass, DailyReward, VideoMainChest, Easter, Activity, Mail, HotPoint, Achievement,
                 DayTask, CDK, WeekTask)
 
-    static std::optional<StoreEnums::UpStateCar> partKind(NewGoodsType type); // none: not a single part of a car
-    static bool isCounted(NewGoodsType type); // goods_Value_Int is an amount: currencies, keys, activity points
-
     struct NewGoodsData {
         static void describe(Describe& d);
-        NewGoodsType newGoodsType = NewGoodsType::None;
+        NewGoodsType newGoodsType{};                                     // None
         ConfigEnums::ChestType chestType = ConfigEnums::ChestType::None; // set for a chest
         int goods_Value_Int = 0;          // amount, level, or the save key of the part, avatar or brand
         std::string goods_Value_Str = {}; // name of the car for cars and car parts, else an id

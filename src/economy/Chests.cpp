@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/GoodsTypes.h"
 #include "core/config/XGameConfigs.h"
 #include "economy/Granting.h"
 #include "engine/Maths.h"

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "core/BattlePassPlace.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/config/CarCatalogue.h"
@@ -11,6 +12,7 @@
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/io/Settings.h"
+#include "ui/GoodKind.h"
 #include "ui/UIManager.h"
 
 using Good = Goods::NewGoodsType;
@@ -54,25 +56,12 @@ void Granting::giveGoods(const GetGoodTipDataPack& pack) {
 }
 
 bool Granting::checkHasGoodAlready(const Goods::NewGoodsData& good) {
-    const std::string& name = good.goods_Value_Str;
-    switch (good.newGoodsType) {
-    case Good::Car:
-        return LocalDB::isCarUnlocked(XGlobal::getCarIdxByName(name, 0), name);
-    case Good::Avatar:
-        return LocalDB::isAvatarUnlocked(good.goods_Value_Int);
-    case Good::Brand:
-        return LocalDB::isBrandUnlocked(good.goods_Value_Int);
-    case Good::WholeMod:
-        return std::ranges::all_of(
-            wholeKit, [&](Good part) { return LocalDB::isCarStateUnlocked(name, good.goods_Value_Int, *Goods::partKind(part)); });
-    default:
-        const auto kind = Goods::partKind(good.newGoodsType);
-        return kind && LocalDB::isCarStateUnlocked(name, good.goods_Value_Int, *kind);
-    }
+    const GoodKind kind = GoodKind::of(good);
+    return kind.owned && kind.owned(good);
 }
 
 XGameConfigs::ModConfig* Granting::getModConfgByGood(Good type, const std::string& good_Value_Str, int good_Value_Int) {
-    const auto kind = Goods::partKind(type);
+    const auto kind = GoodKind::of(type).part;
     if (!kind || type == Good::Color) {
         Log::error("getModConfgByGood Error:0type:" + nameOrNumber(type));
         return nullptr;
@@ -95,9 +84,9 @@ Goods::NewGoodsData Granting::getBaseGood(const Goods::NewGoodsData& good) {
 }
 
 Goods::NewGoodsData Granting::getGoodDataByModConfigInfo(UpStateCar upState, int saveKey, const std::string& carName) {
-    for (int type = static_cast<int>(Good::Wheel); type <= static_cast<int>(Good::License); ++type)
-        if (Goods::partKind(static_cast<Good>(type)) == upState)
-            return {.newGoodsType = static_cast<Good>(type), .goods_Value_Int = saveKey, .goods_Value_Str = carName};
+    for (Good type : allValues<Good>())
+        if (type != Good::Color && GoodKind::of(type).part == upState)
+            return {.newGoodsType = type, .goods_Value_Int = saveKey, .goods_Value_Str = carName};
     return {};
 }
 
@@ -134,7 +123,7 @@ void Granting::setGoodModConfig(const Goods::NewGoodsData& good, int version) {
     if (good.newGoodsType == Good::Car) return bindCar(good, version, season);
     if (good.newGoodsType == Good::WholeMod)
         for (Good part : wholeKit) bindPart(part, good, version, season);
-    else if (good.newGoodsType != Good::Color && Goods::partKind(good.newGoodsType))
+    else if (good.newGoodsType != Good::Color && GoodKind::of(good).part)
         bindPart(good.newGoodsType, good, version, season);
 }
 

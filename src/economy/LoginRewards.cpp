@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/config/CarCatalogue.h"

@@ -16,6 +16,7 @@
 #include "engine/Task.h"
 #include "engine/Text.h"
 #include "engine/io/Settings.h"
+#include "ui/GoodKind.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
 
@@ -185,7 +186,7 @@ std::vector<Missions::LadderStep> Missions::hotPointLadder(ContentType list) {
         steps.push_back(
             {reward.hotPoint, points >= reward.hotPoint, LocalDB::GetMissionHotPointRewardGotState(list, step), reward.goods});
         for (Goods::NewGoodsData& good : steps.back().goods)
-            if (Goods::isCounted(good.newGoodsType)) good.goods_Value_Int *= rate;
+            if (GoodKind::of(good).counted) good.goods_Value_Int *= rate;
     }
     return steps;
 }

@@ -6,6 +6,7 @@
 #include "core/MsgFacade.h"
 #include "engine/Describe.h"
 #include "engine/io/Settings.h"
+#include "engine/ui/Events.h"
 
 using PriceType = XGameConfigs::PriceType;
 
@@ -54,8 +55,11 @@ bool Spending::canAfford(PriceType priceType, int price) {
     return price >= 0 && balanceOf(priceType).value >= static_cast<float>(price);
 }
 
+void Spending::restButton() { EventSystem::restClicked(0.5f); }
+
 void Spending::DoBuy(PriceType priceType, int price, const Action& buySuccess, const Action& buyFailed) {
     if (!canAfford(priceType, price)) return callIfSet(buyFailed);
+    restButton();
     const Settings::Group together;
     balanceOf(priceType).change(static_cast<float>(-price), false);
     MsgFacade::sendMsg(MsgType::UpdateNums);

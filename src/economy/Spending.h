@@ -23,6 +23,7 @@ struct Spending : VipTypes {
     // Takes the price, then calls buySuccess, which gives what was bought: both reach the disk together. buyFailed when the
     // player has too little, and for a currency that is no balance.
     static void DoBuy(XGameConfigs::PriceType priceType, int price, const Action& buySuccess, const Action& buyFailed = {});
+    static void restButton(); // the one that has just spent something, so that a double click buys once; DoBuy calls it
     static bool canAfford(XGameConfigs::PriceType priceType, int price);
     static bool canBuyThisCarByGoldOrDiamonds(const XGameConfigs::Car& car);
     static int priceForPlayer(float configured);        // of a car or an upgrade, after the VIP level's discount

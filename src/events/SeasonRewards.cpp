@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "core/BattlePassPlace.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "economy/EconomyState.h"
 #include "engine/Log.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/GoodsTypes.h"
 #include "core/config/XGameConfigs.h"
 
 // The good that a step of the season has on one of its two tracks.

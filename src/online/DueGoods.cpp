@@ -2,11 +2,13 @@
 
 #include <stdexcept>
 
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/store/StoreKeys.h"
 #include "engine/Log.h"
 #include "engine/io/Json.h"
+#include "ui/GoodKind.h"
 
 namespace {
 
@@ -30,8 +32,8 @@ bool exists(const Goods::NewGoodsData& good) {
     if (good.chestType != Chest::None) return XGlobal::getChestConfig(good.chestType);
     const Good type = good.newGoodsType;
     if (type == Good::None || nameOf(type).empty() || good.goods_Value_Int < 0) return false;
-    const bool ofOneCar = type == Good::Car || type == Good::WholeMod || (type >= Good::ModTail && type <= Good::ModSideSkirts);
-    const bool namesCar = ofOneCar || (Goods::partKind(type) && !good.goods_Value_Str.empty());
+    const GoodKind kind = GoodKind::of(type);
+    const bool namesCar = kind.ofOneCar || (kind.part && !good.goods_Value_Str.empty());
     return !namesCar || XGlobal::getCarIdxByName(good.goods_Value_Str, -1) >= 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Action.h"
 #include "core/MsgFacade.h"
+#include "core/Options.h"
 #include "core/PlayState.h"
 #include "core/services/Analytics.h"
 #include "engine/Clock.h"
@@ -33,9 +34,7 @@ void PauseDlg::show(const Action& showCompleteEvent, const Action& hideCompleteE
 void PauseDlg::hide(const Action& hideCompleteEvent) {
     SettingControls::hide(hideCompleteEvent);
     if (GameUI::instance) GameUI::instance->resumeGame();
-    MsgFacade::sendMsg(MsgType::UpdateQuality);
-    MsgFacade::sendMsg(MsgType::UpdateControlMode);
-    MsgFacade::sendMsg(MsgType::UpdateCameraMode);
+    Option::tellAll();
     Engine::setTargetFrameRate(30);
 }
 

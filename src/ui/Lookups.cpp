@@ -2,19 +2,17 @@
 
 #include <algorithm>
 
-#include <fmt/format.h>
-
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "core/helpers/Amount.h"
-#include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/io/Resources.h"
+#include "ui/GoodKind.h"
 
 using GoodsType = Goods::NewGoodsType;
-using UpStateCar = StoreEnums::UpStateCar;
 using Picture = UiState::Picture;
 
 namespace {
@@ -106,51 +104,7 @@ Picture UiState::getKey_UnlockCarSprite(XGameConfigs::PriceType priceType) {
     return sprite(keyOf(keyIcon_UnlockCar, static_cast<int>(priceType) - static_cast<int>(XGameConfigs::PriceType::DKey)));
 }
 
-Picture UiState::getGoodSprite(const Goods::NewGoodsData& good) {
-    switch (good.newGoodsType) {
-    case GoodsType::None: {
-        if (good.chestType == XGameConfigs::ChestType::None) return nullptr;
-        auto found = std::ranges::find(chestIcon, good.chestType, &ChestIcon::chestType);
-        return found == chestIcon.end() ? nullptr : sprite(found->sprite);
-    }
-    case GoodsType::Gold:
-        return sprite(goodIcon.gold);
-    case GoodsType::Diamond:
-        return sprite(goodIcon.diamond);
-    case GoodsType::Car:
-    case GoodsType::WholeMod:
-        return getCarImg(XGlobal::getCarIdxByName(good.goods_Value_Str, 0));
-    case GoodsType::Avatar:
-        return getDefAvatar(good.goods_Value_Int);
-    case GoodsType::Brand:
-        return getBrandIcon(good.goods_Value_Int);
-    case GoodsType::DKey:
-    case GoodsType::CKey:
-    case GoodsType::BKey:
-    case GoodsType::AKey:
-    case GoodsType::SKey:
-        return sprite(keyOf(keyIcon, static_cast<int>(good.newGoodsType) - static_cast<int>(GoodsType::DKey)));
-    case GoodsType::Wheel:
-    case GoodsType::ModTail:
-    case GoodsType::ModHood:
-    case GoodsType::ModBumpersF:
-    case GoodsType::ModBumpersR:
-    case GoodsType::ModExhaust:
-    case GoodsType::ModSideSkirts:
-    case GoodsType::Decal:
-    case GoodsType::NitroFx:
-    case GoodsType::License:
-        break;
-    default:
-        return nullptr;
-    }
-    const XGameConfigs::ModConfig* part =
-        XGlobal::getModConfgByGood(good.newGoodsType, good.goods_Value_Str, good.goods_Value_Int);
-    if (part) return sprite(part->sprite);
-    Log::error("there is no such part: GoodDataError:" + nameOrNumber(good.newGoodsType) + "_" + good.goods_Value_Str + "_" +
-               std::to_string(good.goods_Value_Int));
-    return nullptr;
-}
+Picture UiState::getGoodSprite(const Goods::NewGoodsData& good) { return GoodKind::of(good).picture(good); }
 
 // --- tracks
 
@@ -247,82 +201,11 @@ std::string UiState::getMatchLimitCarInfo(const XGameConfigs::Match& match) {
     return text::replace(translate(LanguageTerm::仅限该等级车), "{tmp}", nameOf(match.needCarRange));
 }
 
-std::string UiState::getGoodTitle(const Goods::NewGoodsData& good) {
-    auto partName = [&] {
-        const XGameConfigs::ModConfig* part =
-            XGlobal::getModConfgByGood(good.newGoodsType, good.goods_Value_Str, good.goods_Value_Int);
-        return part ? part->modName : "";
-    };
-    switch (good.newGoodsType) {
-    case GoodsType::Gold:
-        return translate(LanguageTerm::Btn_Text_Gold);
-    case GoodsType::Diamond:
-        return translate(LanguageTerm::Btn_Text_Diamond);
-    case GoodsType::DKey:
-    case GoodsType::CKey:
-    case GoodsType::BKey:
-    case GoodsType::AKey:
-    case GoodsType::SKey:
-        return translate(LanguageTerm::钥匙);
-    case GoodsType::Wheel:
-    case GoodsType::NitroFx:
-    case GoodsType::License:
-        return partName();
-    case GoodsType::Decal:
-        return good.goods_Value_Str.empty() ? partName() : XGameConfigs::carShowName(good.goods_Value_Str);
-    case GoodsType::Car:
-    case GoodsType::WholeMod:
-    case GoodsType::ModTail:
-    case GoodsType::ModHood:
-    case GoodsType::ModBumpersF:
-    case GoodsType::ModBumpersR:
-    case GoodsType::ModExhaust:
-    case GoodsType::ModSideSkirts:
-        return XGameConfigs::carShowName(good.goods_Value_Str);
-    case GoodsType::Avatar:
-    case GoodsType::Brand: {
-        int index = getAvatarOrBrandIdxBySaveKey(good.newGoodsType, good.goods_Value_Int);
-        const AvatarInfo* info =
-            good.newGoodsType == GoodsType::Brand ? entry(brandList, index) : entry(defAvatarSpriteList, index);
-        return info ? info->name : "";
-    }
-    default:
-        return "";
-    }
-}
+std::string UiState::getGoodTitle(const Goods::NewGoodsData& good) { return GoodKind::of(good).title(good); }
 
 std::string UiState::getNewGoodsDescription(const Goods::NewGoodsData& good) {
-    auto position = [&](UpStateCar kind) {
-        return XGlobal::getModIdxBySaveKey(kind, good.goods_Value_Str, good.goods_Value_Int);
-    };
-    switch (good.newGoodsType) {
-    case GoodsType::Gold:
-    case GoodsType::Diamond:
-    case GoodsType::DKey:
-    case GoodsType::CKey:
-    case GoodsType::BKey:
-    case GoodsType::AKey:
-    case GoodsType::SKey:
-    case GoodsType::HotPoint:
-        return amount(good.goods_Value_Int);
-    case GoodsType::WholeMod:
-        return fmt::format("Mod_{:02}", position(UpStateCar::BumpersF) + 1); // the kit's parts share their number
-    case GoodsType::Decal:
-        if (position(UpStateCar::Decal) < XGameConfigs::getNormalDecalCount()) return "";
-        [[fallthrough]];
-    case GoodsType::ModTail:
-    case GoodsType::ModHood:
-    case GoodsType::ModBumpersF:
-    case GoodsType::ModBumpersR:
-    case GoodsType::ModExhaust:
-    case GoodsType::ModSideSkirts: {
-        const XGameConfigs::ModConfig* part =
-            XGlobal::getModConfgByGood(good.newGoodsType, good.goods_Value_Str, good.goods_Value_Int);
-        return part ? part->modName : "";
-    }
-    default:
-        return "";
-    }
+    const GoodKind kind = GoodKind::of(good);
+    return kind.counted ? amount(good.goods_Value_Int) : kind.detail ? kind.detail(good) : "";
 }
 
 std::string UiState::getSceneNameKey(const XGameConfigs::Match& cfgMatch) {

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "core/GoodsTypes.h"
 #include "core/MatchKind.h"
 #include "engine/Describe.h"
 

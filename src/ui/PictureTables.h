@@ -41,7 +41,7 @@ struct PictureTables {
     };
     struct GoodIconSize {
         static void describe(Describe& d);
-        Goods::NewGoodsType newGoodsType = Goods::NewGoodsType::None;
+        Goods::NewGoodsType newGoodsType{};
         Vec2 size{100};
     };
     struct MatchTypeSprite {

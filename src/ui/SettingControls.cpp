@@ -1,7 +1,10 @@
 #include "ui/SettingControls.h"
 
+#include <algorithm>
+
 #include "core/AudioPlayer.h"
 #include "core/LocalDB.h"
+#include "core/Options.h"
 #include "core/XGlobal.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
@@ -11,18 +14,7 @@
 
 void SettingControls::describe(Describe& d) {
     BasePopupUI::describe(d);
-    d.field("musicSlider", &SettingControls::musicSlider)
-        .field("soundSlider", &SettingControls::soundSlider)
-        .field("blurOffToggle", &SettingControls::blurOffToggle)
-        .field("blurOnToggle", &SettingControls::blurOnToggle)
-        .field("qualityMediumToggle", &SettingControls::qualityMediumToggle)
-        .field("qualityHighToggle", &SettingControls::qualityHighToggle)
-        .field("camera1Toggle", &SettingControls::camera1Toggle)
-        .field("camera2Toggle", &SettingControls::camera2Toggle)
-        .field("handleButtonToggle", &SettingControls::handleButtonToggle)
-        .field("handleGravityToggle", &SettingControls::handleGravityToggle)
-        .field("handleAutoDriveToggle", &SettingControls::handleAutoDriveToggle)
-        .field("shockToggle", &SettingControls::shockToggle)
+    d.field("rows", &SettingControls::rows)
         .field("videoOffers", &SettingControls::videoOffers)
         .handler("musicValueChange", &SettingControls::musicValueChange)
         .handler("soundValueChange", &SettingControls::soundValueChange)
@@ -48,21 +40,73 @@ void SettingControls::hide(const Action& hideCompleteEvent) {
 }
 
 void SettingControls::init() {
-    using Mode = LocalDB::ControlMode;
-    auto choose = [](Toggle* toggle) {
-        if (toggle) toggle->setIsOn(true);
-    };
-    if (musicSlider) musicSlider->setValue(LocalDB::musicVolume);
-    if (soundSlider) soundSlider->setValue(LocalDB::soundVolume);
-    choose(LocalDB::blurState ? blurOnToggle : blurOffToggle);
-    choose(LocalDB::isHighQuality() ? qualityHighToggle : qualityMediumToggle);
-    choose(LocalDB::camMode != 0 ? camera2Toggle : camera1Toggle);
-    // A desktop has neither a touch screen nor tilt: its layout has one choice, "Keys", for both.
-    choose(LocalDB::controlMode == Mode::Touch && handleButtonToggle ? handleButtonToggle
-           : LocalDB::controlMode == Mode::AutoDrive                 ? handleAutoDriveToggle
-                                                                     : handleGravityToggle);
-    if (shockToggle) shockToggle->setIsOnWithoutNotify(LocalDB::shockState);
+    if (!rows) return;
+    if (!rows->child(nameOf(allValues<Setting>().front()))) makeRows();
+    for (Setting setting : allValues<Setting>()) {
+        const Option option = Option::of(setting);
+        const SceneObject* row = rows->child(nameOf(setting));
+        if (option.choices.empty()) {
+            row->get<Slider>("Slider")->setValue(option.value());
+            continue;
+        }
+        const auto stored = std::ranges::find(option.choices, static_cast<int>(option.value()), &Option::Choice::value);
+        row->child("Choice")
+            ->get<Toggle>((stored == option.choices.end() ? option.choices.front() : *stored).name)
+            ->setIsOn(true);
+    }
 }
+
+// --- rows
+
+// They share the room: many are lower and closer together than the piece has them.
+void SettingControls::makeRows() {
+    const auto count = static_cast<float>(allValues<Setting>().size());
+    const float room = rows->get<RectTransform>()->size().y, usual = rows->get<RectTransform>("ChoiceRow")->size().y;
+    float& gap = rows->get<VerticalGroup>()->spacing.y;
+    if (count * (usual + gap) - gap > room + 0.5f) gap /= 2;
+    for (Setting setting : allValues<Setting>()) makeRow(setting, std::min(usual, (room + gap) / count - gap));
+
+    auto toggle = [&](const char* path) { return rows->get<Toggle>(path); };
+    musicSlider = rows->get<Slider>("Music/Slider");
+    soundSlider = rows->get<Slider>("Sound/Slider");
+    blurOffToggle = toggle("Blur/Choice/Off");
+    blurOnToggle = toggle("Blur/Choice/On");
+    qualityMediumToggle = toggle("Quality/Choice/Medium");
+    qualityHighToggle = toggle("Quality/Choice/High");
+    camera1Toggle = toggle("Camera/Choice/1");
+    camera2Toggle = toggle("Camera/Choice/2");
+    handleButtonToggle = toggle("Control/Choice/Touch");
+    handleGravityToggle = toggle("Control/Choice/Keys");
+    handleAutoDriveToggle = toggle("Control/Choice/AutoDrive");
+}
+
+void SettingControls::makeRow(Setting setting, float height) {
+    auto copy = [](const SceneObject* original, std::string_view name, const char* term, Vec2 size) {
+        SceneObject* made = clone(original, original->parent());
+        made->name = name;
+        made->get<Text>("Text")->term = term;
+        made->get<RectTransform>()->setSize(size);
+        made->setActive(true);
+        return made;
+    };
+    const Option option = Option::of(setting);
+    const SceneObject* row = copy(rows->child(option.choices.empty() ? "SliderRow" : "ChoiceRow"), nameOf(setting), option.term,
+                                  {rows->get<RectTransform>()->size().x, height});
+    if (auto* slider = row->get<Slider>("Slider")) {
+        slider->onValueChanged.add(this, [this, setting](float value) { changed(setting, value); });
+        return;
+    }
+    const SceneObject* item = row->child("Choice/Item");
+    const float gap = item->parent()->get<HorizontalGroup>()->spacing.x, room = item->parent()->get<RectTransform>()->size().x;
+    const Vec2 size((room + gap) / static_cast<float>(option.choices.size()) - gap,
+                    std::min(item->get<RectTransform>()->size().y, height - 8));
+    for (const Option::Choice& choice : option.choices)
+        copy(item, choice.name, choice.term, size)->get<Toggle>()->onValueChanged.add(this, [this, setting, choice](bool isOn) {
+            if (isOn) changed(setting, static_cast<float>(choice.value));
+        });
+}
+
+// --- videos
 
 bool SettingControls::watchVideo(const std::string& button) {
     const bool gold = button == "Btn_Video_Gold";
@@ -84,34 +128,53 @@ bool SettingControls::watchVideo(const std::string& button) {
 
 // --- changes
 
+void SettingControls::changed(Setting setting, float value) {
+    switch (setting) {
+    case Setting::Music:
+        return musicValueChange(value);
+    case Setting::Sound:
+        return soundValueChange(value);
+    case Setting::Blur:
+        return blurValueChange(true);
+    case Setting::Quality:
+        return qualityValueChange(true);
+    case Setting::Camera:
+        return cameraModeValueChange(true);
+    case Setting::Control:
+        return handleValueChange(true);
+    default: // a setting needs no handler of its own
+        if (hasInit) Option::of(setting).set(value);
+    }
+}
+
+void SettingControls::takeChoice(Setting setting, bool isOn) {
+    if (!hasInit || !isOn || !rows) return;
+    const Option option = Option::of(setting);
+    for (const Option::Choice& choice : option.choices)
+        if (rows->child(nameOf(setting))->child("Choice")->get<Toggle>(choice.name)->isOn())
+            option.set(static_cast<float>(choice.value));
+}
+
 void SettingControls::musicValueChange(float value) {
     if (!hasInit) return;
-    LocalDB::updateMusicVol(value);
+    Option::of(Setting::Music).set(value);
     if (AudioPlayer* player = AudioPlayer::Instance()) player->setMusicVolume(value);
 }
 void SettingControls::soundValueChange(float value) {
     if (!hasInit) return;
-    LocalDB::updateSoundVol(value);
+    Option::of(Setting::Sound).set(value);
     if (AudioPlayer* player = AudioPlayer::Instance()) player->setSoundVolume(value);
 }
-void SettingControls::blurValueChange(bool isOn) {
-    if (hasInit && isOn && blurOnToggle) LocalDB::updateBlurState(blurOnToggle->isOn());
-}
-void SettingControls::qualityValueChange(bool isOn) {
-    if (hasInit && isOn && qualityHighToggle) LocalDB::updateHighQuality(qualityHighToggle->isOn());
-}
-void SettingControls::cameraModeValueChange(bool isOn) {
-    if (hasInit && isOn && camera1Toggle) LocalDB::updateCamMode(camera1Toggle->isOn() ? 0 : 1);
-}
+void SettingControls::blurValueChange(bool isOn) { takeChoice(Setting::Blur, isOn); }
+void SettingControls::qualityValueChange(bool isOn) { takeChoice(Setting::Quality, isOn); }
+void SettingControls::cameraModeValueChange(bool isOn) { takeChoice(Setting::Camera, isOn); }
 void SettingControls::shockValueChange(bool state) { LocalDB::updateShockState(state); }
 
 void SettingControls::handleValueChange(bool isOn) {
     if (!hasInit || !isOn) return;
     using Mode = LocalDB::ControlMode;
-    const Mode mode = handleButtonToggle && handleButtonToggle->isOn()         ? Mode::Touch
-                      : handleAutoDriveToggle && handleAutoDriveToggle->isOn() ? Mode::AutoDrive
-                                                                               : Mode::Tilt;
-    LocalDB::updateControlMode(mode);
+    takeChoice(Setting::Control, isOn);
+    const Mode mode = LocalDB::controlMode;
     if (const int changes = LocalDB::getChangeControlModeCount(); changes < 3)
         XGlobal::TrackEvent_Pim("GameControl",
                                 mode == Mode::Touch       ? "Touch"

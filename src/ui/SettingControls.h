@@ -4,17 +4,21 @@
 
 class Slider;
 class Toggle;
+enum class Setting : int;
 
-// The player's settings, as the pause dialog and the garage's settings show them. Closing stores them.
+// The player's settings, as the pause dialog and the garage's settings show them: a row for each of core/Options.h. Closing
+// stores them.
 class SettingControls : public BasePopupUI {
 public:
     static void describe(Describe& d);
+    Ref<SceneObject> rows;        // the piece "settings.rows"
+    Ref<SceneObject> videoOffers; // shown while a video is ready
+    bool hasInit = false;         // the controls show the stored values; before that their changes mean nothing
+
+    // Found in the rows; null for what this computer has no choice of.
     Ref<Slider> musicSlider, soundSlider; // 0..1
     Ref<Toggle> blurOffToggle, blurOnToggle, qualityMediumToggle, qualityHighToggle, camera1Toggle, camera2Toggle;
     Ref<Toggle> handleButtonToggle, handleGravityToggle, handleAutoDriveToggle; // control modes
-    Ref<Toggle> shockToggle;
-    Ref<SceneObject> videoOffers; // shown while a video is ready
-    bool hasInit = false;         // the controls show the stored values; before that their changes mean nothing
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void hide(const Action& hideCompleteEvent) override;
@@ -30,4 +34,10 @@ public:
 
 protected:
     static bool watchVideo(const std::string& button); // "Btn_Video_Gold", "Btn_Video_Diamond"; false: another button
+
+private:
+    void makeRows();
+    void makeRow(Setting setting, float height);
+    void changed(Setting setting, float value); // of a slider, or of the choice that came on
+    void takeChoice(Setting setting, bool isOn);
 };

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/GoodsTypes.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "core/XUser.h"
@@ -13,6 +14,7 @@
 #include "engine/io/Resources.h"
 #include "engine/ui/Localization.h"
 #include "testkit/Paths.h"
+#include "ui/GoodKind.h"
 
 namespace {
 
@@ -249,7 +251,8 @@ TEST_F(AuthoredData, HasASeasonForEachMonth) {
                 for (auto [good, instead] :
                      {std::pair(&step.baseReward, &step.baseReward_got), {&step.advancedReward, &step.advancedReward_got}}) {
                     expectGood(*good, where);
-                    if (good->newGoodsType != Type::None && !Goods::isCounted(good->newGoodsType)) expectGood(*instead, where);
+                    if (good->newGoodsType != Type::None && !GoodKind::of(good->newGoodsType).counted)
+                        expectGood(*instead, where);
                 }
             }
         }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "economy/InGarage.h"

@@ -4,6 +4,7 @@
 #include <set>
 #include <unistd.h>
 
+#include "core/GoodsTypes.h"
 #include "core/services/VornSdk.h"
 #include "economy/Player.h"
 

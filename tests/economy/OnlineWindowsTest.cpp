@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "backend/Backend.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/services/Servers.h"

@@ -4,6 +4,7 @@
 #include <array>
 #include <unistd.h>
 
+#include "core/GoodsTypes.h"
 #include "core/services/VornSdk.h"
 #include "economy/Gifts.h"
 #include "economy/LoginRewards.h"

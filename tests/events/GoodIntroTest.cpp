@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/ui/Ui.h"

@@ -1,6 +1,7 @@
 #pragma once
 // A player without a scene, and a small season: Branze at 5 and 10 points, Silver at 20 and 35, GrandChampion at 60.
 
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/helpers/Tools.h"

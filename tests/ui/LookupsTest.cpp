@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/graphics/Graphics.h"

@@ -163,6 +163,7 @@ inline const Flag loginNoticeToday{"FstPNSt", false};
 inline const Seconds lastLoginNotice{"LASTPSDNT", 0};
 inline const Int graphicsReport{"OpenGlVerDay", -1}, critValue{"CritValue", 0};
 inline const Flag gameOverVideoConfirmed{"GameOverComfirm", false};
+inline const Seconds nextRewardClip{"NextClipT", 0};
 inline const Int giftVideos{"VideoGiftWatchCount", 0};
 inline const Text freeCar{"LmtTmFrCar", ""};
 inline const Int freeCarGroup{"LmtGpIdx", -1};

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/AudioPlayer.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "economy/QuietGrant.h"
@@ -10,6 +11,7 @@
 #include "engine/Describe.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/Ui.h"
+#include "ui/GoodKind.h"
 #include "ui/Parts.h"
 
 REGISTER_COMPONENT(GetGoodTip);
@@ -23,7 +25,7 @@ constexpr float kOpening = 2.833f; // seconds until a chest's content has settle
 // Whether the garage can show it right away.
 bool canPreview(const Goods::NewGoodsData& good) {
     if (good.newGoodsType == Good::Avatar || good.newGoodsType == Good::Brand) return true;
-    if (!Goods::partKind(good.newGoodsType) || LocalDB::modGuideState) return false;
+    if (!GoodKind::of(good).part || LocalDB::modGuideState) return false;
     const std::string car = good.goods_Value_Str.empty() ? XGlobal::getCurCarName() : good.goods_Value_Str;
     return LocalDB::isCarUnlocked(XGlobal::getCarIdxByName(car, 0), car);
 }
@@ -75,7 +77,7 @@ void GetGoodTip::reveal() {
 void GetGoodTip::revealGood() {
     const Good kind = _curNewGoods.newGoodsType;
     const std::string description = XGlobal::getNewGoodsDescription(_curNewGoods);
-    const bool counted = Goods::isCounted(kind);
+    const bool counted = GoodKind::of(kind).counted;
     parts::write(goodName, XGlobal::getGoodTitle(_curNewGoods));
     if (goodName) parts::write(goodName->object(), "Detail", counted ? "" : description); // which part of the car
     parts::show(goodNum ? goodNum->object() : nullptr, counted);

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "core/AudioPlayer.h"
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/MissionTypes.h"
 #include "core/XGlobal.h"

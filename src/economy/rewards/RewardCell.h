@@ -1,11 +1,12 @@
 #pragma once
 
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/MsgFacade.h"
 #include "core/config/XGameConfigs.h"
 #include "core/helpers/Amount.h"
 #include "engine/ui/Graphics.h"
 #include "ui/CoinsAnimation.h"
+#include "ui/GoodKind.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 
@@ -24,9 +25,7 @@ inline void show(const SceneObject* cell, const Goods::NewGoodsData& good, std::
         icon->sprite = UiState::getGoodSprite(good);
         icon->object()->setActive(icon->sprite != nullptr);
     }
-    std::string text = Goods::isCounted(good.newGoodsType) ? UiState::getNewGoodsDescription(good) : UiState::getGoodTitle(good);
-    if (good.newGoodsType == Goods::NewGoodsType::Car) text = XGameConfigs::carShowName(good.goods_Value_Str);
-    parts::write(cell, number, text);
+    parts::write(cell, number, GoodKind::of(good).counted ? UiState::getNewGoodsDescription(good) : UiState::getGoodTitle(good));
 }
 
 inline void fly(fly_type icons, const SceneObject* from) {

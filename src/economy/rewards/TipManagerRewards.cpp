@@ -5,6 +5,7 @@
 #include "core/AudioPlayer.h"
 #include "core/BattlePassPlace.h"
 #include "core/DelayInvoke.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/helpers/Amount.h"
@@ -19,6 +20,7 @@
 #include "engine/ui/Ui.h"
 #include "online/AsyncImageDownload.h"
 #include "ui/CoinsAnimation.h"
+#include "ui/GoodKind.h"
 #include "ui/Parts.h"
 
 using Good = Goods::NewGoodsType;
@@ -30,9 +32,7 @@ bool isMoney(const Goods::GoodsData& good) { return good.goodsType == Goods::Goo
 // Whether the good can be put on the car in the garage, or on the player, right away.
 bool canApply(const Goods::NewGoodsData& good, int carIdx) {
     if (good.newGoodsType == Good::Car || good.newGoodsType == Good::Avatar || good.newGoodsType == Good::Brand) return true;
-    const bool isPart =
-        good.newGoodsType >= Good::Color && good.newGoodsType <= Good::License && good.newGoodsType != Good::WholeMod;
-    return isPart && !LocalDB::modGuideState &&
+    return GoodKind::of(good).part && !LocalDB::modGuideState &&
            (good.goods_Value_Str.empty() || LocalDB::isCarUnlocked(carIdx, good.goods_Value_Str));
 }
 
@@ -182,8 +182,7 @@ void TipManager::initGoodTipPage(const Goods::NewGoodsData& good) {
     if (good.newGoodsType == Good::WholeMod) title += " " + XGlobal::getNewGoodsDescription(good);
     write(getGoodTip, "Title/Name", title);
     parts::show(getGoodTip, "BtnGroup/ApplyBtn", canApply(good, -1));
-    const bool counted = good.newGoodsType == Good::Gold || good.newGoodsType == Good::Diamond ||
-                         (good.newGoodsType >= Good::DKey && good.newGoodsType <= Good::SKey);
+    const bool counted = GoodKind::of(good).counted && good.newGoodsType != Good::HotPoint;
     parts::show(getGoodTip, "Num", counted);
     if (counted) write(getGoodTip, "Num", amount(good.goods_Value_Int));
     parts::show(getGoodTip, "BtnGroup/OkBtn", true);

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "core/Action.h"
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/MsgFacade.h"
 #include "core/helpers/Amount.h"
 #include "core/services/Analytics.h"

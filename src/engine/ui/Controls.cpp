@@ -25,7 +25,8 @@ void Selectable::describe(Describe& d) {
         .field("disabledColor", &Selectable::disabledColor)
         .field("pressedScale", &Selectable::pressedScale)
         .field("focusable", &Selectable::focusable)
-        .field("firstFocus", &Selectable::firstFocus);
+        .field("firstFocus", &Selectable::firstFocus)
+        .field("buys", &Selectable::buys);
 }
 
 bool Selectable::isUsable() const { return interactable && isActive() && UiTree::isUsable(object()); }

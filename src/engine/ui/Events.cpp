@@ -98,7 +98,22 @@ SceneObject* EventSystem::handlerOf(SceneObject* target, PointerEventKind kind) 
     return nullptr;
 }
 
+static Ref<SceneObject> beingClicked, restingControl;
+static double restEnds = 0; // real seconds
+
+void EventSystem::restClicked(float seconds) {
+    if (!beingClicked) return;
+    restingControl = beingClicked;
+    restEnds = Clock::realTime() + seconds;
+}
+
 SceneObject* EventSystem::send(SceneObject* target, PointerEventKind kind, PointerData& data) {
+    const Ref<SceneObject> outerClick = beingClicked;
+    if (kind == PointerEventKind::Click) {
+        SceneObject* control = handlerOf(target, kind);
+        if (control && control == restingControl.get() && Clock::realTime() < restEnds) return control;
+        beingClicked = control;
+    }
     SceneObject* first = nullptr;
     bool consumed = false;
     std::vector<Ref<SceneObject>> way; // a handler may take objects away
@@ -107,6 +122,7 @@ SceneObject* EventSystem::send(SceneObject* target, PointerEventKind kind, Point
         if (consumed) break;
         if (at && callAll(at, kind, data, consumed) && !first) first = at;
     }
+    beingClicked = outerClick;
     return first;
 }
 
@@ -468,6 +484,7 @@ void EventSystem::moveFocus(Vec2 direction) {
     auto isFocus = [&](Selectable* c) { return c->object() == focus_.get(); };
     auto now = std::find_if(controls.begin(), controls.end(), isFocus);
     if (now == controls.end()) {
+        if (direction == Vec2(0)) std::erase_if(controls, [](Selectable* c) { return c->buys; }); // no key of the player led here
         auto first = std::find_if(controls.begin(), controls.end(), [](Selectable* c) { return c->firstFocus; });
         if (first == controls.end()) first = controls.begin();
         if (first != controls.end()) showFocus((*first)->object());

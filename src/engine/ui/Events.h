@@ -181,6 +181,7 @@ public:
     bool focusShows() const { return focusShows_; }
     void showFocus(SceneObject* object);                   // as if keys had moved it there
     static SceneObject* leftIn(const SceneObject& window); // where keys left it for a window above; null: nowhere, or it is gone
+    static void restClicked(float seconds);                // from a click's handler: its control takes no other click for so long
     static bool isTyping();                                // an input field takes the keys, also in the frame in which that ends
 
     void onEnabled() override;

@@ -1,8 +1,10 @@
 #include "events/hall/ActivityMatchRewardGoodIntro.h"
 
+#include "core/GoodsTypes.h"
 #include "core/config/XGameConfigs.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"
+#include "ui/GoodKind.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 
@@ -32,7 +34,7 @@ void ActivityMatchRewardGoodIntro::init(const Goods::NewGoodsData& good, int idx
     }
     parts::write(shown, "Name", UiState::getGoodTitle(good));
     parts::write(shown, "Text", UiState::getNewGoodsDescription(good));
-    parts::show(shown, "Name", !Goods::isCounted(good.newGoodsType));
+    parts::show(shown, "Name", !GoodKind::of(good).counted);
     parts::show(shown, "Text", good.newGoodsType != Goods::NewGoodsType::Decal);
 }
 

@@ -1,5 +1,6 @@
 #include "events/season/BattlePassItem.h"
 
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/helpers/Amount.h"
 #include "core/services/Analytics.h"
@@ -14,6 +15,7 @@
 #include "events/SeasonRewards.h"
 #include "events/season/GoodIntro.h"
 #include "events/season/UIBattlePass.h"
+#include "ui/GoodKind.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 
@@ -86,7 +88,7 @@ void BattlePassItem::showTrack(bool isVip) {
         part.icon->rect()->setSize(UiState::getGoodIconSize(good));
     }
     if (part.number) {
-        const bool counted = Goods::isCounted(good.newGoodsType) && good.newGoodsType != Goods::NewGoodsType::HotPoint;
+        const bool counted = GoodKind::of(good).counted && good.newGoodsType != Goods::NewGoodsType::HotPoint;
         part.number->object()->setActive(counted);
         part.number->text = amount(good.goods_Value_Int);
     }

@@ -1,11 +1,12 @@
 #include "events/season/GoodIntro.h"
 
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/config/XGameConfigs.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"
 #include "events/SeasonState.h"
+#include "ui/GoodKind.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 
@@ -36,7 +37,7 @@ void GoodIntro::init(const BattlePassPlace& place, const Goods::NewGoodsData& go
     if (normalGoodIntroContent && kind != Good::None) {
         SceneObject* panel = normalGoodIntroContent->object();
         showGood(panel->child("ItemIcon"), panel, good);
-        parts::show(panel, "Name", !Goods::isCounted(kind));
+        parts::show(panel, "Name", !GoodKind::of(kind).counted);
         parts::show(panel, "Text", kind != Good::Decal);
     } else if (chestIntroContent)
         if (auto* box = chestIntroContent->object()->get<Image>("BoxItem/BoxIcon")) box->sprite = UiState::getGoodSprite(good);

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XUser.h"

@@ -1,6 +1,6 @@
 // From a good just won to the page where it can be used.
 
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/config/CarCatalogue.h"
 #include "garage/showroom/CarView.h"

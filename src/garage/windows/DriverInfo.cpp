@@ -4,7 +4,7 @@
 
 #include "core/Action.h"
 #include "core/AudioPlayer.h"
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"

@@ -2,13 +2,14 @@
 
 #include "core/Action.h"
 #include "core/AudioPlayer.h"
-#include "core/Goods.h"
+#include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/config/CarCatalogue.h"
 #include "core/config/RemoteConfig.h"
 #include "core/services/Analytics.h"
 #include "economy/Granting.h"
+#include "economy/rewards/GoodsFlight.h"
 #include "economy/rewards/RewardCell.h"
 #include "engine/Describe.h"
 #include "engine/Text.h"
@@ -87,8 +88,7 @@ void LoginRewardDlg::getNormalReward() {
     AudioPlayer::play("LevelUP");
     if (windows->PeekUI(UIType::Tip).empty()) {             // else that shows the reward, and lets its own icons fly
         parts::focusOn(object()->child("Frame/Btn-Close")); // the next press does nothing else
-        if (claimed->good.newGoodsType == Good::Gold) rewardCell::fly(fly_type::Coin, cell);
-        if (claimed->good.newGoodsType == Good::Diamond) rewardCell::fly(fly_type::Gem, cell);
+        flyToCounter(claimed->good, cell);
         if (claimed->good.newGoodsType == Good::Car) rewardCell::fly(fly_type::exp, cell);
     }
     if (TopBar::instance) TopBar::instance->RefreshTopBarRedPointState();
