@@ -72,7 +72,10 @@ Missions::MissionState Missions::missionState(ContentType list, int id) {
     if (id < 0 || id >= static_cast<int>(pool.size())) return {};
     const MissionSet& mission = pool[static_cast<std::size_t>(id)];
     const ContentType counter = list == ContentType::Achieve ? list : ContentType::Task;
-    const int progress = LocalDB::getMissionProgress(mission.type, counter);
+    int progress = LocalDB::getMissionProgress(mission.type, counter);
+    // The counter begins anew each day, but what was announced as done stays so until the week's new draw.
+    if (list == ContentType::WeekTask && LocalDB::getTaskFinishTipPushState(id))
+        progress = std::max(progress, mission.completeNum);
     return {&mission, progress, progress >= mission.completeNum,
             LocalDB::isMissionRewardGetted(mission.type, list, mission.saveKey)};
 }

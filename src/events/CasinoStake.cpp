@@ -2,6 +2,7 @@
 
 #include "core/LocalDB.h"
 #include "core/store/StoreKeys.h"
+#include "economy/Spending.h"
 
 using namespace store;
 
@@ -9,6 +10,7 @@ int CasinoStake::placed() { return read(keys::casinoStake); }
 
 bool CasinoStake::place(int gold) {
     if (gold < 0 || LocalDB::gold < static_cast<float>(gold)) return false;
+    Spending::restButton();
     const Settings::Group together;
     LocalDB::updateGold(static_cast<float>(-gold));
     write(keys::casinoStake, plus(placed(), gold));

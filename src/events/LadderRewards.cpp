@@ -3,6 +3,7 @@
 #include "core/LocalDB.h"
 #include "core/services/Analytics.h"
 #include "economy/Granting.h"
+#include "economy/Spending.h"
 #include "engine/io/Settings.h"
 #include "events/ActivityMatchData.h"
 
@@ -33,6 +34,7 @@ void rejoin(ActivityMatchData& series) {
 bool buyReplay(ActivityMatchData& series) {
     if (!series.CheckNeedBuyReplay()) return true;
     if (LocalDB::diamond < static_cast<float>(series.replayDiamond)) return false;
+    Spending::restButton();
     {
         const Settings::Group together;
         LocalDB::updateDiamond(static_cast<float>(-series.replayDiamond));

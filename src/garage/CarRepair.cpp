@@ -11,6 +11,7 @@
 #include "core/services/Analytics.h"
 #include "economy/Missions.h"
 #include "economy/RewardVideos.h"
+#include "economy/Spending.h"
 #include "engine/Text.h"
 #include "engine/io/Settings.h"
 #include "garage/GarageState.h"
@@ -42,6 +43,7 @@ std::string clockText(float seconds) { return Tools::convertToHourTime(std::max(
 bool payGold(int carIdx) {
     const int price = gold(carIdx);
     if (LocalDB::gold < static_cast<float>(price)) return false;
+    Spending::restButton();
     const Settings::Group together;
     LocalDB::updateGold(static_cast<float>(-price));
     AnalyticsState::TrackEvent_Spend_Gold("Repair", price);

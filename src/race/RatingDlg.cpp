@@ -243,6 +243,7 @@ void RatingDlg::directDouble() {
 void RatingDlg::onTestingDouble() {
     if (!isPayable()) return;
     if (!ADConfirmPanelPushed && !LocalDB::gameOverDoubleRewardADConfirm) {
+        wordConfirm();
         ::show(ADConfirmPanel, true);
         ADConfirmPanelPushed = true;
         return;
@@ -371,6 +372,16 @@ void RatingDlg::onClick(SceneObject* pressed) {
         onTestingDoubleB();
     } else if (name == "ConfirmClose")
         closeConfirm();
+}
+
+// It asks for what the video will bring.
+void RatingDlg::wordConfirm() {
+    auto word = [&](const char* path, const char* diamonds, const char* coins) {
+        if (auto* text = ADConfirmPanel ? ADConfirmPanel->get<Text>(path) : nullptr)
+            text->setTerm(result->offersDiamonds ? diamonds : coins);
+    };
+    word("Frame/Title", "Race_Diamonds", "Race_Double");
+    word("Frame/Body/Text", "Race_DiamondsText", "Race_DoubleText");
 }
 
 void RatingDlg::closeConfirm() {

@@ -65,6 +65,7 @@ private:
     void offerNext() { showFollowUps(false); }
     void closeAndSend(MsgType message);
     void leave();
+    void wordConfirm();
     void closeConfirm();
 
     // --- what appears

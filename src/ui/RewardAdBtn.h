@@ -4,6 +4,7 @@
 
 class Button;
 class RewardAdBtn;
+class Text;
 
 // The cover of a button that offers a video: shown while none can play. Its object is a child of the button.
 class RewardAdBtnMask : public Component {
@@ -13,6 +14,7 @@ public:
     Ref<RewardAdBtn> rewardAdBtn;
     Ref<SceneObject> videoMask, networkMask; // optional: no video is ready, no network
     Ref<SceneObject> otherMaskCtrl;          // optional: while it is active, the button stays locked
+    Ref<Text> timeLeft;                      // optional: tells when the next video is ready
     bool networkEnabled = false, rewardAdEnabled = false;
     double lastCheckedTime = 0; // real seconds
 
@@ -24,6 +26,10 @@ public:
     void created() override;
     void onEnabled() override;
     void frame() override;
+
+private:
+    void showTimeLeft();
+    int shownSeconds_ = -1;
 };
 
 class RewardAdBtn : public Component {

@@ -1,7 +1,10 @@
 #include "ui/RewardAdStateManager.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
+#include "core/helpers/Tools.h"
 #include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -80,7 +83,8 @@ void RewardAdBtnMask::describe(Describe& d) {
     d.field("rewardAdBtn", &RewardAdBtnMask::rewardAdBtn)
         .field("videoMask", &RewardAdBtnMask::videoMask)
         .field("networkMask", &RewardAdBtnMask::networkMask)
-        .field("otherMaskCtrl", &RewardAdBtnMask::otherMaskCtrl);
+        .field("otherMaskCtrl", &RewardAdBtnMask::otherMaskCtrl)
+        .field("timeLeft", &RewardAdBtnMask::timeLeft);
 }
 
 void RewardAdBtnMask::created() {
@@ -88,9 +92,20 @@ void RewardAdBtnMask::created() {
     RewardAdStateManager::Instance()->addBtnMask(this);
 }
 
-void RewardAdBtnMask::onEnabled() { lastCheckedTime = Clock::realTime(); }
+void RewardAdBtnMask::onEnabled() {
+    lastCheckedTime = Clock::realTime();
+    showTimeLeft();
+}
+
+void RewardAdBtnMask::showTimeLeft() {
+    const int seconds = static_cast<int>(std::ceil(VornSdk::NextRewardAd()));
+    if (!timeLeft || std::exchange(shownSeconds_, seconds) == seconds) return;
+    timeLeft->setTerm(seconds > 0 ? "Video_Soon" : "Race_NoVideo");
+    timeLeft->setParameter("VALUE", Tools::convertToMinuteTime_NoH(seconds));
+}
 
 void RewardAdBtnMask::frame() {
+    showTimeLeft();
     if (Clock::realTime() - lastCheckedTime <= 5) return;
     lastCheckedTime = Clock::realTime();
     RewardAdStateManager::Instance()->checkNetworkAndRewardAdState(true);

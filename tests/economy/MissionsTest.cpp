@@ -54,6 +54,24 @@ TEST_F(Missions_, TheDrawsLastForTheirDayAndWeek) {
     EXPECT_EQ(LocalDB::GetMissionHotPointScore(WeekTask), 0);
 }
 
+TEST_F(Missions_, AWeeklyTaskThatWasDoneWaitsUntilTheWeeksEnd) {
+    auto weekly = [&](MissionType type) {
+        return *std::ranges::find_if(XGlobal::weekTaskIdxes, [&](int id) { return config.dailyTasks.at(id).type == type; });
+    };
+    const int races = weekly(MissionType::TotalMatch), wins = weekly(MissionType::Rank1st);
+    XGlobal::updateTask(MissionType::TotalMatch, 8);
+    XGlobal::updateTask(MissionType::Rank1st, 5);
+    XGlobal::updateTask(MissionType::DriftDistance, 100);
+    passDays(1);
+    EXPECT_EQ(XGlobal::weekTaskRewardNoGettedCount, 2);
+    EXPECT_EQ(XGlobal::missionState(WeekTask, weekly(MissionType::DriftDistance)).progress, 0);
+    EXPECT_TRUE(XGlobal::claimMissionReward(WeekTask, races));
+    EXPECT_FALSE(XGlobal::claimMissionReward(WeekTask, races));
+    passDays(3); // Sunday
+    EXPECT_FALSE(XGlobal::claimMissionReward(WeekTask, wins));
+    EXPECT_EQ(XGlobal::weekTaskRewardNoGettedCount, 0);
+}
+
 TEST_F(Missions_, RewardsAreForReachedMissionsAndOnce) {
     const int task = firstOf(MissionType::Rank1st);
     const auto& mission = config.dailyTasks[static_cast<std::size_t>(task)];

@@ -43,6 +43,7 @@ TEST_F(ShopWindows, KeysAloneBuyGold) {
     game.press(Key::Enter);
     EXPECT_EQ(LocalDB::gold, 2500);
     EXPECT_EQ(LocalDB::diamond, 0);
+    game.run(0.5f);
     game.press(Key::Enter);
     game.frame();
     EXPECT_EQ(LocalDB::gold, 2500);
@@ -68,13 +69,65 @@ TEST_F(ShopWindows, VipLevelsAreBoughtOneByOne) {
     LocalDB::updateDiamond(5 * 220 - 219);
     game.tap("Shop/Frame/Tabs/VIP");
     for (int level = 0; level < 5; ++level) {
-        game.frame();
+        game.run(0.5f);
         game.tap("Shop/Frame/Body/Vip/Btn/VipBuy");
         EXPECT_EQ(LocalDB::vipLv, level);
     }
     EXPECT_EQ(LocalDB::diamond, 0);
     EXPECT_EQ(textOf("Shop/Frame/Body/Vip/Card/Big"), "5");
     EXPECT_FALSE(game.isShown("Shop/Frame/Body/Vip/Btn/VipBuy"));
+}
+
+TEST_F(ShopWindows, ADoubleClickOrPressBuysOnce) {
+    LocalDB::updateDiamond(500);
+    open("Shop");
+    const std::string box = "Shop/Frame/Body/Offers/Boxes/Box 1/BuyBtn";
+    game.tap(box);
+    game.run(0.2f);
+    game.tap(box);
+    EXPECT_EQ(LocalDB::diamond, 495);
+    game.run(0.5f);
+    EventSystem::current()->showFocus(game.find(box));
+    game.press(Key::Enter);
+    game.press(Key::Enter);
+    EXPECT_EQ(LocalDB::diamond, 490);
+    game.tap("Shop/Frame/Tabs/VIP"); // only the button rests
+    game.frame();
+    for (int click = 0; click < 2; ++click) game.tap("Shop/Frame/Body/Vip/Btn/VipBuy");
+    EXPECT_EQ(LocalDB::vipLv, 0);
+}
+
+TEST_F(ShopWindows, EnterInAndAfterAClipCostsNothing) {
+    LocalDB::updateDiamond(100);
+    VornSdk::use(R"({"rewardVideos": true, "rewardVideoLength": 3, "rewardVideoPause": 600})");
+    game.run(1.5f);
+    open("Shop");
+    EventSystem::current()->showFocus(game.find("Shop/Frame/Body/Offers/Boxes/Box Free 1/BuyBtn"));
+    for (int press = 0; press < 20 && game.isShown("Shop/Frame"); ++press) {
+        game.press(Key::Enter);
+        game.run(0.3f);
+    }
+    EXPECT_EQ(LocalDB::gold, 1000);
+    EXPECT_EQ(LocalDB::diamond, 100);
+}
+
+TEST(RewardClips, ThePauseOutlastsTheGameButNotAWrongClock) {
+    const std::string store = newStore();
+    auto startAt = [&](double later, const std::function<void()>& phase) {
+        inNewProcess([&] {
+            GameRun game({.store = store, .scene = ""});
+            WallClock::set(1772618400 + later);
+            VornSdk::Init();
+            phase();
+        });
+    };
+    startAt(0, [] {
+        ASSERT_TRUE(VornSdk::HasRewardAd());
+        VornSdk::ShowRewardAd(100);
+    });
+    startAt(20, [] { EXPECT_NEAR(VornSdk::NextRewardAd(), 580, 1); });
+    startAt(601, [] { EXPECT_TRUE(VornSdk::HasRewardAd()); });
+    startAt(-86400, [] { EXPECT_TRUE(VornSdk::HasRewardAd()); });
 }
 
 TEST_F(ShopWindows, AVideoPaysAndThenTheOfferRests) {

@@ -300,4 +300,24 @@ TEST_F(SettingsTest, NeverWritesOverWhatItHasNotRead) {
     EXPECT_EQ(Settings::getInt("Gold"), 500);
 }
 
+TEST_F(SettingsTest, ADamagedCountOfSavesLosesNothing) {
+    int gold = 1;
+    Settings::setInt("Gold", gold);
+    for (const std::string count : {"2147483647", "2147483646", "-2147483648", "-1", "0"}) {
+        Settings::close();
+        for (const char* copy : {"settings.db", "settings-copy.db"}) {
+            sqlite3* db = nullptr;
+            sqlite3_open((folder / copy).c_str(), &db);
+            ASSERT_EQ(sqlite3_exec(db, ("PRAGMA user_version=" + count).c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
+            sqlite3_close(db);
+        }
+        for (int start = 0; start < 3; ++start) {
+            EXPECT_EQ(Settings::getInt("Gold"), gold) << count;
+            Settings::setInt("Gold", ++gold);
+            EXPECT_TRUE(Settings::save());
+            Settings::close();
+        }
+    }
+}
+
 } // namespace

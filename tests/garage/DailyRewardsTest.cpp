@@ -123,8 +123,10 @@ TEST_F(DailyRewards, AClipCoversAllAndPaysAtItsEnd) {
 
     open("LoginReward");
     watch();
-    game.press(Key::Enter); // reaches the clip's own button alone
+    game.press(Key::Enter); // does nothing, here or below
     game.run(0.1f);
+    EXPECT_EQ(heard, "+");
+    game.tap("RewardClip/CloseBtn");
     EXPECT_EQ(heard, "+-");
     watch();
     game.press(Key::Escape);

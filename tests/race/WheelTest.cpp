@@ -8,6 +8,7 @@
 #include "core/XGlobal.h"
 #include "core/services/VornSdk.h"
 #include "economy/rewards/SpinLotteryDlg.h"
+#include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "testkit/GameRun.h"
@@ -45,7 +46,8 @@ TEST(Wheel, PaysAtTheDrawAndShowsItAtTheStop) {
     game.run(1.2f);
     const std::string side = "GameUI/SpinLotteryDlg/Side/";
     EXPECT_TRUE(game.isShown("GameUI/SpinLotteryDlg/Prize"));
-    EXPECT_TRUE(game.isShown(side + "AgainBtn") && game.isShown(side + "Next")); // its video has to be waited for
+    EXPECT_TRUE(game.isShown(side + "AgainBtn") && game.isShown(side + "AgainBtn/NoVideo")); // its video has to be waited for
+    EXPECT_TRUE(game.find(side + "AgainBtn/NoVideo/Text")->get<Text>()->text.starts_with("Next video in 00:"));
     game.run(30);
     game.tap(side + "AgainBtn");
     game.runUntil([&] { return wheel->isSpinning; }, 2, "the extra spin");

@@ -5,6 +5,7 @@
 
 #include "core/DelayInvoke.h"
 #include "core/RoomCalls.h"
+#include "core/store/StoreKeys.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Device.h"
@@ -25,7 +26,7 @@ namespace {
 constexpr const char* kProviderFile = "Data/Services.json";
 
 std::optional<Json> provider;
-double nextVideo = 0; // real seconds: it is ready then
+std::optional<double> nextVideo; // real seconds: it is ready then; none: the store has not been asked yet
 bool networkUp = true;
 
 // What has no effect on a computer is only noted.
@@ -69,6 +70,21 @@ void open(const std::string& text) {
     take(std::move(read));
 }
 
+void pauseVideos(double seconds) {
+    nextVideo = Clock::realTime() + seconds;
+    if (seconds > 0)
+        DelayInvoke::DelayDo([] { VornSdkListener::Instance()->onAdLoaded("2|Default"); }, static_cast<float>(seconds), true);
+}
+
+// The pause outlasts the game. An end further ahead than a whole pause was noted by a clock that was wrong.
+double secondsToNextVideo() {
+    if (!nextVideo) {
+        const double left = static_cast<double>(store::read(keys::nextRewardClip)) - WallClock::now();
+        pauseVideos(left > json::getFloat(*provider, "rewardVideoPause") ? 0 : std::max(0.0, left));
+    }
+    return std::max(0.0, *nextVideo - Clock::realTime());
+}
+
 void logInitError(const std::exception& failure) { Log::error(std::string("VornSdk Init Error:::\n") + failure.what()); }
 
 } // namespace
@@ -92,16 +108,16 @@ void VornSdk::use(const std::string& text) {
 // --- rewarded videos
 
 bool VornSdk::OffersRewardAds() { return provider && json::getBool(*provider, "rewardVideos"); }
-bool VornSdk::HasRewardAd() { return OffersRewardAds() && Clock::realTime() >= nextVideo; }
+bool VornSdk::HasRewardAd() { return OffersRewardAds() && secondsToNextVideo() == 0; }
 
-float VornSdk::NextRewardAd() { return OffersRewardAds() ? static_cast<float>(std::max(0.0, nextVideo - Clock::realTime())) : 0; }
+float VornSdk::NextRewardAd() { return OffersRewardAds() ? static_cast<float>(secondsToNextVideo()) : 0; }
 
 void VornSdk::ShowRewardAd(int rewardId) {
     note("showRewardAd", rewardId);
     if (!HasRewardAd()) return;
     const float pause = json::getFloat(*provider, "rewardVideoPause");
-    nextVideo = Clock::realTime() + pause;
-    if (pause > 0) DelayInvoke::DelayDo([] { VornSdkListener::Instance()->onAdLoaded("2|Default"); }, pause, true);
+    pauseVideos(pause);
+    store::write(keys::nextRewardClip, static_cast<std::int64_t>(WallClock::now() + pause));
     const bool fails = json::getBool(*provider, "rewardVideosFail");
     const float length = json::getFloat(*provider, "rewardVideoLength");
     if (length > 0 && !fails && RoomCalls::clipAsked.listener) return RoomCalls::clipAsked(rewardId, length);

@@ -18,7 +18,7 @@ public:
     Ref<Image> picture, ring, classBadge;
     Ref<Shape> blade, edge; // behind the car; one is warm, one cool, so that every paint stands out
     Ref<Text> carName, secondsLeft;
-    Ref<Button> closeBtn;     // not at once: a press too many would cost the reward
+    Ref<Button> closeBtn;     // not at once, and not by Enter: a press too many would cost the reward
     Ref<SceneObject> figures; // "Speed", "Acceleration", "Nitro": each "Value" and "Bar/Fill"
 
     void frame() override;

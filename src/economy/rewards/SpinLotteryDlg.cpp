@@ -28,7 +28,6 @@ void SpinLotteryDlg::describe(Describe& d) {
         .field("watchBtn", &SpinLotteryDlg::watchBtn)
         .field("againBtn", &SpinLotteryDlg::againBtn)
         .field("prize", &SpinLotteryDlg::prize)
-        .field("nextVideo", &SpinLotteryDlg::nextVideo)
         .field("stepDuration", &SpinLotteryDlg::stepDuration)
         .handler("onClick", &SpinLotteryDlg::onClick);
 }
@@ -148,11 +147,6 @@ void SpinLotteryDlg::frame() {
         else
             timer += Clock::delta();
     }
-    const float wait = againBtn && againBtn->activeSelf() ? VornSdk::NextRewardAd() : 0;
-    if (auto* button = againBtn ? againBtn->get<Button>() : nullptr) button->interactable = wait <= 0;
-    if (!nextVideo) return;
-    nextVideo->object()->setActive(wait > 0);
-    if (wait > 0) nextVideo->setParameter("VALUE", Tools::convertToMinuteTime_NoH(static_cast<int>(std::ceil(wait))));
 }
 
 // Faster and faster at first, slower at the end.

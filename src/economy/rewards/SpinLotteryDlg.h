@@ -17,7 +17,7 @@ public:
     std::vector<Ref<SceneObject>> lotteries; // the slots in their order, each with "Select"
     Ref<SceneObject> closeBtn, watchBtn, againBtn;
     Ref<SceneObject> prize; // what was won, shown when the wheel has stopped
-    Ref<Text> nextVideo;    // how long the extra spin has to wait for its video
+
     bool isSpinning = false;
     int targetIndex = 0;
     int allChangeCount = 0, remainChangeCount = 0; // steps of this spin

@@ -12,6 +12,7 @@
 #include "core/helpers/ObjectManager.h"
 #include "core/helpers/Tools.h"
 #include "core/services/VornSdk.h"
+#include "economy/Spending.h"
 #include "economy/rewards/TipManager.h"
 #include "engine/Log.h"
 #include "engine/motion/Animator.h"
@@ -384,6 +385,7 @@ void TipManager::onSnowStoreButtonClick(int level) {
     if (level < 1 || level > static_cast<int>(std::size(kSnowStore))) return;
     const Offer& offer = kSnowStore[level - 1];
     if (LocalDB::snowBall < static_cast<float>(offer.snowballs)) return;
+    Spending::restButton();
     LocalDB::updateSnowBall(-offer.snowballs);
     showTip(TipMode::ClaimReward,
             std::vector<Goods::GoodsData>{{Goods::GoodsType::Money, Goods::GoodsId::Diamond, offer.diamonds}});

@@ -44,6 +44,8 @@ constexpr double kRetryAfter = 5; // s from a failure
 constexpr double kLockedFor = 10; // s that a start waits for whoever has locked the store, and
 constexpr double kFaultyFor = 1;  // for any other fault to pass
 
+constexpr int kMostSaves = 2'000'000'000; // a count above is damaged, and would soon overflow
+
 // One database file. Its user_version counts the transactions: the copy with the higher number is the newer one.
 class Copy {
 public:
@@ -70,8 +72,8 @@ public:
             if (result == SQLITE_OK) result = check();
             if (result == SQLITE_OK) result = readRows(values);
             if (result == SQLITE_OK) {
-                if (access == Access::Frozen) close(); // writing opens it anew
-                complete = version > 0;
+                if (access == Access::Frozen) close();         // writing opens it anew
+                complete = version != 0 || !values.empty();    // a damaged count is no reason to forget them
                 return complete ? State::Read : State::Absent; // nothing was ever written to it
             }
             error_ = sqlite3_errstr(result);
@@ -224,7 +226,7 @@ private:
         int found = 0;
         int result = readVersion(found);
         if (result != SQLITE_OK) return result;
-        if (found != 0 && (found < version || found > attempted_)) { // a disk that came late, or another game
+        if (found != 0 && found != version && (found < version || found > attempted_)) { // a disk that came late, or another game
             error_ = "somebody else has written to it";
             return kForeign;
         }
@@ -244,9 +246,9 @@ private:
 
     int readRows(Values& values) {
         int number = 0;
-        if (int result = readVersion(number); result != SQLITE_OK || number == 0) return result;
+        if (int result = readVersion(number); result != SQLITE_OK) return result;
         Statement rows = prepare("SELECT key, value FROM settings");
-        if (!rows) return sqlite3_errcode(db_.get());
+        if (!rows) return number == 0 ? SQLITE_OK : sqlite3_errcode(db_.get());
         auto textAt = [&](int column) {
             const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(rows.get(), column));
             return std::string(bytes ? bytes : "", sqlite3_column_bytes(rows.get(), column));
@@ -353,7 +355,9 @@ struct Store {
         if (newer) Log::warning(fmt::format("Settings restored from their copy \"{}\"", copies[1].path().string()));
         Copy& other = copies[1 - newer];
         other.complete = other.complete && other.version == version;
-        if (!other.complete && states[1 - newer] != Copy::State::Unreadable) write(true);
+        const bool miscounted = version <= 0 || version > kMostSaves;
+        if (miscounted) version = 0; // both copies count from the beginning
+        if (miscounted || (!other.complete && states[1 - newer] != Copy::State::Unreadable)) write(true);
     }
 
     static bool patiently(double seconds, const std::function<bool()>& attempt) {

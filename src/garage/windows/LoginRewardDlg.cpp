@@ -103,10 +103,6 @@ void LoginRewardDlg::commonClick(SceneObject* btn) {
 // Open to everybody. It claims the day's reward: VIP levels themselves make things cheaper, they pay nothing.
 void LoginRewardDlg::claimAsVip() {
     if (!LocalDB::hasLoginReward) return;
-    if (vipPanel) {
-        rewardCell::fly(fly_type::Gem, vipPanel->child("Gold"));
-        rewardCell::fly(fly_type::Coin, vipPanel->child("Diamond"));
-    }
     AnalyticsState::TrackEvent_Pim("Subscribe", "Garage", "ClaimBtn");
     MsgFacade::sendMsg(MsgType::GetSubscriptionReward);
     getNormalReward();

@@ -9,6 +9,7 @@
 #include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
 #include "economy/RewardVideos.h"
+#include "economy/ShopOffers.h"
 #include "economy/Spending.h"
 #include "economy/shop/ShopDlg.h"
 #include "engine/Describe.h"
@@ -78,8 +79,7 @@ void UpgradeCarDlg::show(const Action& showCompleteEvent, const Action& hideComp
 }
 
 void UpgradeCarDlg::showWays() {
-    const bool rested = WallClock::localSeconds() - LocalDB::getFreeCoinStartTime() >= 120;
-    parts::show(freeCoinBtn, rested && LocalDB::freeCoinCount < 99999 && RewardVideos::hasRewardVideos());
+    parts::show(freeCoinBtn, ShopOffers::freeGoldWait() == 0 && ShopOffers::freeMoneyLeft() && RewardVideos::hasRewardVideos());
     if (PlayState::gameType != PlayState::GameType::Normal || PlayState::eventRacing ||
         GarageState::CheckCarMustMaintain(LocalDB::curCarIdx))
         parts::show(object(), "BtnReplay", false);
