@@ -139,6 +139,7 @@ void RewardAdBtn::describe(Describe& d) {
 void RewardAdBtn::created() {
     if (!btn) btn = object()->get<Button>();
     if (!rewardAdBtnMask) rewardAdBtnMask = object()->getInChildren<RewardAdBtnMask>();
+    if (btn && rewardAdBtnMask) btn->disabledColor = Color(1); // or the button would shine through its cover
     RewardAdStateManager::Instance()->addBtnMask(rewardAdBtnMask);
 }
 void RewardAdBtn::onEnabled() {

@@ -7,6 +7,7 @@
 #include "engine/ui/Localization.h"
 #include "garage/CarPurchase.h"
 #include "garage/Workshop.h"
+#include "core/GoodsTypes.h"
 
 namespace {
 
