@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "backend/Backend.h"
 #include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"

@@ -108,6 +108,7 @@ TEST_F(Rewards, AVideoDoublesOnlyWhatItIsOfferedFor) {
     ASSERT_TRUE(game.isShown(doubled));
 
     videos(true);
+    game.runUntil([&] { return !game.isShown(doubled + "/NoVideo"); }, 6, "the end of the cover");
     game.tap(doubled);
     EXPECT_FALSE(game.isShown(claim));
     game.runUntil([&] { return game.isShown(claim); }, 10, "the next reward");

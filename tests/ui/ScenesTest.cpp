@@ -231,12 +231,11 @@ TEST_F(Played, AWatchedVideoPaysTheMissingMoneyOnce) {
     EXPECT_TRUE(game.isShown("NoMoneyTip/Frame/Diamond"));
     EXPECT_FALSE(game.isShown("NoMoneyTip/Frame/Coins/Num"));
     game.tap("NoMoneyTip/Frame/VideoBtn"); // no video is ready
-    EXPECT_TRUE(game.isShown("NoticeManager/NetWorking"));
-    EXPECT_EQ(game.find("NoticeManager/NetWorking/Text")->get<Text>()->text, "The next video is ready in 01:39");
+    EXPECT_EQ(game.find("NoMoneyTip/Frame/VideoBtn/NoVideo/Text")->get<Text>()->text, "Next video in 01:39");
     EXPECT_TRUE(game.isShown("NoMoneyTip"));
 
     VornSdk::use(R"({"rewardVideos": true})");
-    game.run(1.5f);
+    game.runUntil([&] { return !game.isShown("NoMoneyTip/Frame/VideoBtn/NoVideo"); }, 6, "the end of the cover");
     int pay = XGlobal::nomoney_diamond_video_config;
     game.tap("NoMoneyTip/Frame/VideoBtn");
     game.run(2);
