@@ -168,18 +168,6 @@ void AudioPlayer::destroySound(int soundId) {
     destroy(source->object());
 }
 
-void AudioPlayer::destroyMusic(int musicId) {
-    AudioSource* source = music(musicId);
-    if (!source) return;
-    if (source->isPlaying()) {
-        source->stop();
-        curMusicId = -1;
-    }
-    musicSrcs[static_cast<std::size_t>(musicId)] = nullptr;
-    musics[static_cast<std::size_t>(musicId)].clip = nullptr;
-    destroy(source->object());
-}
-
 // --- by name
 
 void AudioPlayer::playSound(const std::string& soundName, bool forcePlay) {
@@ -191,10 +179,6 @@ void AudioPlayer::playSound(const std::string& soundName, bool forcePlay) {
 float AudioPlayer::getCurMusicVolume() const {
     const AudioSource* source = music(curMusicId);
     return source ? source->volume : -1;
-}
-
-void AudioPlayer::resumeMusic() {
-    if (curMusicId >= 0) playMusic(curMusicId);
 }
 
 // --- all of them
@@ -216,11 +200,6 @@ void AudioPlayer::setSoundPitch(float pitch) {
         if (soundSrcs[i]) soundSrcs[i]->pitch = sounds[i].pitch * pitch;
     for (const Ref<AudioSource>& source : createdSounds)
         if (source) source->pitch = pitch;
-}
-
-void AudioPlayer::updateAudioState(bool turnOn) {
-    updateSoundState(turnOn);
-    updateMusicState(turnOn);
 }
 
 void AudioPlayer::updateSoundState(bool turnOn) {
@@ -262,10 +241,6 @@ AudioSource* AudioPlayer::createSoundSource(SceneObject* parent, float minDistan
     createdSounds.push_back(source);
     createdSoundNames.push_back(source->clip->name);
     return source;
-}
-
-void AudioPlayer::setCreatedSoundVolume(const std::string& soundName, float volume) {
-    if (AudioSource* source = at(createdSounds, createdIndexOf(soundName))) source->volume = StorePlayer::soundVolume * volume;
 }
 
 void AudioPlayer::playCreatedSound(const std::string& soundName, float volume, bool createIfNoActive) {
@@ -329,4 +304,31 @@ void Audio::started() {
         source->play();
         sources.push_back(source);
     }
+}
+
+// Spare: nothing in the game calls these.
+
+void AudioPlayer::destroyMusic(int musicId) {
+    AudioSource* source = music(musicId);
+    if (!source) return;
+    if (source->isPlaying()) {
+        source->stop();
+        curMusicId = -1;
+    }
+    musicSrcs[static_cast<std::size_t>(musicId)] = nullptr;
+    musics[static_cast<std::size_t>(musicId)].clip = nullptr;
+    destroy(source->object());
+}
+
+void AudioPlayer::resumeMusic() {
+    if (curMusicId >= 0) playMusic(curMusicId);
+}
+
+void AudioPlayer::updateAudioState(bool turnOn) {
+    updateSoundState(turnOn);
+    updateMusicState(turnOn);
+}
+
+void AudioPlayer::setCreatedSoundVolume(const std::string& soundName, float volume) {
+    if (AudioSource* source = at(createdSounds, createdIndexOf(soundName))) source->volume = StorePlayer::soundVolume * volume;
 }

@@ -51,7 +51,6 @@ public:
     void setMusicSourceVolume(int musicId, float volume);
     void setSoundPitch(int soundId, float pitch);
     void destroySound(int soundId);
-    void destroyMusic(int musicId);
 
     // --- by name
     void playSound(const std::string& soundName, bool forcePlay = false); // forcePlay: also beside the lucky wheel
@@ -65,19 +64,16 @@ public:
     void setMusicSourceVolume(const std::string& musicName, float volume) { setMusicSourceVolume(musicIdOf(musicName), volume); }
     void setSoundPitch(const std::string& soundName, float pitch) { setSoundPitch(soundIdOf(soundName), pitch); }
     void destroySound(const std::string& soundName) { destroySound(soundIdOf(soundName)); }
-    void destroyMusic(const std::string& musicName) { destroyMusic(musicIdOf(musicName)); }
 
     // --- the current music
     int getCurMusicId() const { return curMusicId; }
     float getCurMusicVolume() const; // -1 when there is none
     void pauseMusic() { pauseMusic(curMusicId); }
-    void resumeMusic();
 
     // --- all of them
     void setSoundVolume(float volume); // 0..1
     void setMusicVolume(float volume);
     void setSoundPitch(float pitch);
-    void updateAudioState(bool turnOn);
     void updateSoundState(bool turnOn);
     void updateMusicState(bool turnOn);
     void stopLastSounds();
@@ -87,7 +83,6 @@ public:
     // Null when there is no clip. Without a parent it stands at the origin.
     AudioSource* createSoundSource(SceneObject* parent, float minDistance, float volume, std::shared_ptr<AudioClip> soundClip,
                                    bool loop, bool playNow);
-    void setCreatedSoundVolume(const std::string& soundName, float volume);
     void playCreatedSound(const std::string& soundName, float volume,
                           bool createIfNoActive); // volume below 0: as set by the player
     void stopCreatedSound(const std::string& soundName, bool destroySound);
@@ -97,6 +92,13 @@ public:
 
     static void describe(Describe& d);
     void created() override;
+
+    // Spare: nothing in the game calls these.
+    void destroyMusic(int musicId);
+    void destroyMusic(const std::string& musicName) { destroyMusic(musicIdOf(musicName)); }
+    void resumeMusic();
+    void updateAudioState(bool turnOn);
+    void setCreatedSoundVolume(const std::string& soundName, float volume);
 
 private:
     static int soundIdOf(const std::string& name);

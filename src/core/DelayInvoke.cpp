@@ -4,8 +4,6 @@
 #include "engine/Describe.h"
 
 REGISTER_COMPONENT(DelayInvoke);
-REGISTER_COMPONENT(DestorySelf);
-REGISTER_COMPONENT(DontDestroyed);
 
 void DelayInvoke::init() {
     if (hasInit) return;
@@ -46,11 +44,3 @@ Task DelayInvoke::RunIgnoreTimeScale(Action completeAction, float delayTime, Act
     }
     callIfSet(completeAction);
 }
-
-void DestorySelf::describe(Describe& d) { d.field("destorySelfTime", &DestorySelf::destorySelfTime); }
-Task DestorySelf::waitAndDestroy() {
-    co_await seconds(destorySelfTime);
-    destroy(object());
-}
-
-void DontDestroyed::created() { object()->keepAcrossScenes(); }

@@ -20,20 +20,3 @@ public:
     static inline bool hasInit = false;
     static inline Ref<DelayInvoke> instance;
 };
-
-// Destroys its object some time after its first frame.
-class DestorySelf : public Component {
-public:
-    static void describe(Describe& d);
-    float destorySelfTime = 1; // scaled seconds
-    void started() override { run(waitAndDestroy()); }
-
-private:
-    Task waitAndDestroy(); // never comes to its end on an object that is switched off meanwhile
-};
-
-// Keeps its object across scene changes.
-class DontDestroyed : public Component {
-public:
-    void created() override;
-};

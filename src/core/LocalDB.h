@@ -27,8 +27,6 @@ public:
     static void init(); // in full once per process, later only the test for a new day
     static void save();
     static void clear(); // forgets the player
-    static bool intToBool(int value) { return value > 0; }
-    static int boolToInt(bool value) { return value ? 1 : 0; }
 
     static inline bool hasInit = false;
     static constexpr int VersionCode = 150; // of the stored data
@@ -42,6 +40,10 @@ public:
     static void updateOpenGameCount();
     static inline int popupQueue = 0; // 0 and 1 take turns
     static void updatePopupQueue();
+
+    // Spare: nothing in the game calls these.
+    static bool intToBool(int value) { return value > 0; }
+    static int boolToInt(bool value) { return value ? 1 : 0; }
 
 private:
     static void migrate();

@@ -44,6 +44,8 @@ public:
     static inline XUser* instance = nullptr;
 
     CarData& GetCarData(int index) { return cars[static_cast<std::size_t>(index)]; }
-    std::vector<CarData>& getCarDataList() { return cars; }
     std::vector<CarData> cars; // one for each configured car, in its order
+
+    // Spare: nothing in the game calls these.
+    std::vector<CarData>& getCarDataList() { return cars; }
 };

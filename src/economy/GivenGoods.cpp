@@ -76,20 +76,6 @@ XGameConfigs::ModConfig* Granting::getModConfgByGood(Good type, const std::strin
     return const_cast<XGameConfigs::ModConfig*>(parts[static_cast<std::size_t>(position)]); // seasons change it
 }
 
-Goods::NewGoodsData Granting::getBaseGood(const Goods::NewGoodsData& good) {
-    const auto* part = getModConfgByGood(good.newGoodsType, good.goods_Value_Str, good.goods_Value_Int);
-    if (!part) return money(Good::Gold, 66);
-    if (part->priceType == PriceType::Diamond) return money(Good::Diamond, part->price);
-    return money(Good::Gold, part->price > 0 ? part->price : 666);
-}
-
-Goods::NewGoodsData Granting::getGoodDataByModConfigInfo(UpStateCar upState, int saveKey, const std::string& carName) {
-    for (Good type : allValues<Good>())
-        if (type != Good::Color && GoodKind::of(type).part == upState)
-            return {.newGoodsType = type, .goods_Value_Int = saveKey, .goods_Value_Str = carName};
-    return {};
-}
-
 // --- seasons
 
 static void bindPart(Good type, const Goods::NewGoodsData& good, int version, int season) {
@@ -127,15 +113,6 @@ void Granting::setGoodModConfig(const Goods::NewGoodsData& good, int version) {
         bindPart(good.newGoodsType, good, version, season);
 }
 
-int Granting::getGiftIdxByCar(int carIdx) {
-    const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx);
-    if (!car) return 1;
-    const auto& [currency, price] = car->unlockPrice;
-    if (currency == PriceType::Gold) return 3;
-    if (currency != PriceType::Diamond || price < 40) return 1;
-    return price < 140 ? 2 : price < 800 ? 4 : 5;
-}
-
 // --- goods from the server
 
 Goods::NewGoodsData Granting::ParseNewGoodsDataByPimBackstage(const std::string& goodType, const std::string& goodId,
@@ -156,4 +133,29 @@ Goods::GoodsId Granting::getGoodsIdByName(const std::string& name) {
 }
 Goods::GoodsType Granting::getGoodsTypeByName(const std::string& name) {
     return name == "1" ? Goods::GoodsType::Money : name == "2" ? Goods::GoodsType::Car : Goods::GoodsType::None;
+}
+
+// Spare: nothing in the game calls these.
+
+Goods::NewGoodsData Granting::getBaseGood(const Goods::NewGoodsData& good) {
+    const auto* part = getModConfgByGood(good.newGoodsType, good.goods_Value_Str, good.goods_Value_Int);
+    if (!part) return money(Good::Gold, 66);
+    if (part->priceType == PriceType::Diamond) return money(Good::Diamond, part->price);
+    return money(Good::Gold, part->price > 0 ? part->price : 666);
+}
+
+Goods::NewGoodsData Granting::getGoodDataByModConfigInfo(UpStateCar upState, int saveKey, const std::string& carName) {
+    for (Good type : allValues<Good>())
+        if (type != Good::Color && GoodKind::of(type).part == upState)
+            return {.newGoodsType = type, .goods_Value_Int = saveKey, .goods_Value_Str = carName};
+    return {};
+}
+
+int Granting::getGiftIdxByCar(int carIdx) {
+    const XGameConfigs::Car* car = XGameConfigs::carAt(carIdx);
+    if (!car) return 1;
+    const auto& [currency, price] = car->unlockPrice;
+    if (currency == PriceType::Gold) return 3;
+    if (currency != PriceType::Diamond || price < 40) return 1;
+    return price < 140 ? 2 : price < 800 ? 4 : 5;
 }

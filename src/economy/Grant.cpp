@@ -7,6 +7,7 @@
 #include "core/services/Analytics.h"
 #include "economy/Granting.h"
 #include "economy/QuietGrant.h"
+#include "engine/io/Settings.h"
 #include "ui/GoodKind.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
@@ -40,4 +41,13 @@ void Granting::claimGoodsReward(const std::vector<Goods::GoodsData>& goodsList, 
         } else if (good.goodsType == Goods::GoodsType::Car && good.goodsNum > 0)
             grantCar(good.goodsNum);
     }
+}
+
+// Spare: nothing in the game calls these.
+
+void Granting::cdKeyResult(int state) {
+    if (state == 0) return;
+    const Settings::Group together;
+    LocalDB::updateDiamond(20);
+    LocalDB::updateGold(10000);
 }

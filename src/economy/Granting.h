@@ -40,12 +40,8 @@ struct Granting : GoodsPacks {
         return checkHasGoodAlready(good) ? got : good;
     }
     static XGameConfigs::ModConfig* getModConfgByGood(Goods::NewGoodsType type, const std::string& good_Value_Str,
-                                                      int good_Value_Int);       // null: no such part
-    static Goods::NewGoodsData getBaseGood(const Goods::NewGoodsData& newGoods); // what a part is worth
-    static Goods::NewGoodsData getGoodDataByModConfigInfo(StoreEnums::UpStateCar upState, int saveKey,
-                                                          const std::string& carName); // None for paint
-    static void setGoodModConfig(const Goods::NewGoodsData& newGoods, int version);    // binds it to a season
-    static int getGiftIdxByCar(int carIdx);                                            // price band, 1 to 5
+                                                      int good_Value_Int);          // null: no such part
+    static void setGoodModConfig(const Goods::NewGoodsData& newGoods, int version); // binds it to a season
 
     // Goods from the server. Texts that are no numbers throw std::invalid_argument.
     static Goods::NewGoodsData ParseNewGoodsDataByPimBackstage(const std::string& goodType, const std::string& goodId,
@@ -59,4 +55,12 @@ struct Granting : GoodsPacks {
     static const XGameConfigs::ChestConfig* getChestConfig(XGameConfigs::ChestType chestType); // null for none
     static Goods::NewGoodsData openChest(XGameConfigs::ChestType chestType);                   // draws, grants nothing
     static Goods::NewGoodsData getChestBaseGood(XGameConfigs::ChestType chestType);            // in place of an owned good
+
+    // Spare: nothing in the game calls these.
+    static Goods::NewGoodsData getBaseGood(const Goods::NewGoodsData& newGoods); // what a part is worth
+    static Goods::NewGoodsData getGoodDataByModConfigInfo(StoreEnums::UpStateCar upState, int saveKey,
+                                                          const std::string& carName); // None for paint
+    static int getGiftIdxByCar(int carIdx);                                            // price band, 1 to 5
+    static void getCDKeyReward(const std::string& /*key*/) {}
+    static void cdKeyResult(int state); // a fixed gift for a code, unless the state is 0
 };

@@ -218,6 +218,15 @@ int Missions::GetAchievementCompletedCount() {
     }));
 }
 
+int Missions::getActivatedCarCount(CarRange carRange) {
+    if (!XGameConfigs::instance) return 0;
+    return static_cast<int>(std::ranges::count_if(XGameConfigs::instance->cars, [carRange](const XGameConfigs::Car& car) {
+        return car.displayState != XGameConfigs::DisplayState::Hide && (carRange == CarRange::None || car.carRangeId == carRange);
+    }));
+}
+
+// Spare: nothing in the game calls these.
+
 int Missions::GetDailyTaskIdxByMissionType(MissionType missionType) {
     const auto& pool = poolOf(ContentType::Task);
     const auto found = std::ranges::find(pool, missionType, &MissionSet::type);
@@ -225,15 +234,9 @@ int Missions::GetDailyTaskIdxByMissionType(MissionType missionType) {
     Log::error("Error:::::::::::::::: No found Task!!" + nameOrNumber(missionType) + "    ,please Check  missionConfig!!");
     return 0;
 }
+
 int Missions::getAchieveMissionTypeIdx(MissionType missionType) {
     const auto& pool = poolOf(ContentType::Achieve);
     const auto found = std::ranges::find(pool, missionType, &MissionSet::type);
     return found == pool.end() ? 0 : static_cast<int>(found - pool.begin());
-}
-
-int Missions::getActivatedCarCount(CarRange carRange) {
-    if (!XGameConfigs::instance) return 0;
-    return static_cast<int>(std::ranges::count_if(XGameConfigs::instance->cars, [carRange](const XGameConfigs::Car& car) {
-        return car.displayState != XGameConfigs::DisplayState::Hide && (carRange == CarRange::None || car.carRangeId == carRange);
-    }));
 }

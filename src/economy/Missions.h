@@ -56,6 +56,8 @@ struct Missions {
     static void setAchievementCondition(); // targets that follow the catalogue
     static int getActivatedCarCount(XGameConfigs::CarRange carRange);
     static int GetAchievementCompletedCount();
+
+    // Spare: nothing in the game calls these.
     static int GetDailyTaskIdxByMissionType(XGameConfigs::MissionType missionType);
     static int getAchieveMissionTypeIdx(XGameConfigs::MissionType missionType);
 };

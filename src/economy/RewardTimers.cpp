@@ -24,16 +24,6 @@ void RewardTimers::initSP() {
     SP = maths::truncToInt((kFullStamina - SP_LeftResumeFullTime) / SP_RESUME_TIME);
 }
 
-void RewardTimers::updateSP(int spNum) {
-    SP = std::clamp(SP + spNum, 0, SP_MAX_VALUE);
-    SP_LeftResumeFullTime = maths::clamp(SP_LeftResumeFullTime - static_cast<float>(spNum) * SP_RESUME_TIME, 0.0f, kFullStamina);
-    LocalDB::updateSPFullTime(WallClock::localSeconds() + maths::truncToInt(SP_LeftResumeFullTime));
-}
-
-float RewardTimers::getNextPointSPResumeTime() {
-    return SP_LeftResumeFullTime <= 0 ? 0 : std::fmod(SP_LeftResumeFullTime, SP_RESUME_TIME);
-}
-
 // --- time played today
 
 void RewardTimers::updateOnlineRewardState() {
@@ -41,13 +31,6 @@ void RewardTimers::updateOnlineRewardState() {
     for (int step = 0; step < static_cast<int>(OnlineRewards::thresholds.size()); ++step)
         if (OnlineRewards::canClaim(step)) LocalDB::hasOnlineReward = true;
     MsgFacade::sendMsg(MsgType::UpdateHasOnlineRewardState);
-}
-
-float RewardTimers::getNextOnlineRewardTime() {
-    if (LocalDB::hasOnlineReward) return 0;
-    for (float threshold : OnlineRewards::thresholds)
-        if (LocalDB::onlineTime < threshold) return threshold - LocalDB::onlineTime;
-    return 0;
 }
 
 // --- the video chest
@@ -141,4 +124,23 @@ void RewardTimers::VideoGift::updateState(bool gotReward) {
     Settings::setText(store::foreignKey(videoGiftId, "_nextTime"),
                       store::dateText(WallClock::local(WallClock::now() + kGiftPause)));
     isCoolDown = false;
+}
+
+// Spare: nothing in the game calls these.
+
+void RewardTimers::updateSP(int spNum) {
+    SP = std::clamp(SP + spNum, 0, SP_MAX_VALUE);
+    SP_LeftResumeFullTime = maths::clamp(SP_LeftResumeFullTime - static_cast<float>(spNum) * SP_RESUME_TIME, 0.0f, kFullStamina);
+    LocalDB::updateSPFullTime(WallClock::localSeconds() + maths::truncToInt(SP_LeftResumeFullTime));
+}
+
+float RewardTimers::getNextPointSPResumeTime() {
+    return SP_LeftResumeFullTime <= 0 ? 0 : std::fmod(SP_LeftResumeFullTime, SP_RESUME_TIME);
+}
+
+float RewardTimers::getNextOnlineRewardTime() {
+    if (LocalDB::hasOnlineReward) return 0;
+    for (float threshold : OnlineRewards::thresholds)
+        if (LocalDB::onlineTime < threshold) return threshold - LocalDB::onlineTime;
+    return 0;
 }

@@ -16,12 +16,9 @@ struct RewardTimers {
     static inline int SP = 0;
     static inline float SP_LeftResumeFullTime = 0;
     static void initSP();
-    static void updateSP(int spNum);
-    static float getNextPointSPResumeTime(); // seconds
 
     // Rewards for the time played today; see OnlineRewards.
     static void updateOnlineRewardState();
-    static float getNextOnlineRewardTime(); // seconds; 0: one waits, or none is left
 
     // The video chest: five steps, opened in order, until all are there again.
     static inline float leftResetVideoMainChestTime = 0; // seconds
@@ -48,4 +45,9 @@ struct RewardTimers {
         void updateState(bool gotReward);
     };
     static inline std::shared_ptr<VideoGift> videoGift; // null for none
+
+    // Spare: nothing in the game calls these.
+    static void updateSP(int spNum);
+    static float getNextPointSPResumeTime(); // seconds
+    static float getNextOnlineRewardTime();  // seconds; 0: one waits, or none is left
 };

@@ -5,16 +5,12 @@
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "engine/Clock.h"
-#include "engine/Describe.h"
 #include "engine/io/Settings.h"
 #include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
 
 using Ad = VornSdk::AdEventType;
 using UpStateCar = StoreEnums::UpStateCar;
-
-REGISTER_COMPONENT(Ad20sTimer);
 
 static int subscription = 0; // to the outcome of the running video; 0: none
 
@@ -138,8 +134,6 @@ void RewardVideos::onAdResult(Ad type, int, const std::string&, int) {
     if (type == Ad::FullAdShown || type == Ad::FullAdClosed) adShowing = type == Ad::FullAdShown;
 }
 
-void Ad20sTimer::frame() {
-    if (XGlobal::showOtherPageAD || (timer += Clock::delta()) < 20) return;
-    timer = 0;
-    XGlobal::showOtherPageAD = true;
-}
+// Spare: nothing in the game calls these.
+
+void RewardVideos::onShowBackHomeAd() { XGlobal::TrackEvent_Firebase("inter_shown_home"); }

@@ -33,15 +33,11 @@ struct RewardVideos {
     // The game shows no other adverts: these stand for their callers and do nothing.
     static inline bool fullAdsLoadCompleted = false, adShowing = false, showOtherPageAD = false;
     static void onAdResult(VornSdk::AdEventType type, int placeId, const std::string& tag, int adType);
+
+    // Spare: nothing in the game calls these.
     static void showAd(const std::string& /*tag*/, const std::string& /*dotPosName*/, bool /*showSkippedVideoFirst*/ = false,
                        bool /*forcePlayAD*/ = false) {}
+    static void onShowBackHomeAd(); // reports an advert that greeted the player on his return
     static void showLevelRaceAd() {}
     static void showModUpMaintAd() {}
-};
-
-// Raises XGlobal::showOtherPageAD every 20 s.
-class Ad20sTimer : public Component {
-public:
-    static inline float timer = 0; // seconds
-    void frame() override;
 };

@@ -3,6 +3,8 @@
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 
+// Spare: nothing in the game calls these.
+
 void UserDataStatisticsManager::Upload(const std::map<std::string, int>& dataDic, BoolAction callBackAction) {
     if (LocalDB::uniqueCloudUid.empty()) return;
     auto take = [callBackAction](const std::string& answer) {

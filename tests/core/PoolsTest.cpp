@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "core/helpers/CircleQueue.h"
-#include "core/helpers/Extensions.h"
 #include "core/helpers/ObjectManager.h"
 #include "core/helpers/Singleton.h"
+#include "core/spare/Extensions.h"
 #include "engine/Engine.h"
 
 namespace {

@@ -4,8 +4,8 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
-#include "core/helpers/ULog.h"
 #include "core/services/VornSdk.h"
+#include "core/spare/ULog.h"
 #include "engine/Clock.h"
 #include "engine/Log.h"
 #include "engine/io/Files.h"

@@ -58,6 +58,16 @@ TEST_F(AfterRace, UpgradesCostWhatTheirButtonSays) {
     EXPECT_EQ(page.curUpgradeLabIdx, 0) << "opens on the top speed";
 }
 
+TEST_F(AfterRace, FreeGoldRestsButNotUntilTheDateOfAWrongClock) {
+    LocalDB::startFreeCoinTime();
+    UpgradeCarDlg& page = openUpgrades();
+    EXPECT_FALSE(game.isShown("GameUI/UpgradeCarDlg/FreeCoinBtn"));
+    page.hide({});
+    WallClock::set(WallClock::now() - 30 * 86400);
+    openUpgrades();
+    EXPECT_TRUE(game.isShown("GameUI/UpgradeCarDlg/FreeCoinBtn"));
+}
+
 TEST_F(AfterRace, ALentCarIsOfferedUntilItIsBought) {
     LocalDB::updateGold(5000, false);
     const int lent = 1;

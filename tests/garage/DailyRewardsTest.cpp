@@ -1,5 +1,7 @@
 // What a player gets by the day: calendar, time played, gifts; and the clip that stands for a video.
 
+#include <set>
+
 #include <gtest/gtest.h>
 
 #include "app/LoadingScreen.h"
@@ -10,6 +12,7 @@
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
 #include "ui/UIManager.h"
+#include "ui/CoinsAnimation.h"
 
 namespace {
 
@@ -101,6 +104,20 @@ TEST_F(DailyRewards, GiftsPayOnceAndClose) {
     EXPECT_EQ(LocalDB::gold, gold + 5300);
     EXPECT_EQ(LocalDB::diamond, diamonds + 15);
     EXPECT_FALSE(game.isShown("ReturnGift/Frame"));
+}
+
+TEST_F(DailyRewards, OnlyWhatIsPaidFlies) {
+    struct Flights : MsgMediator {
+        std::set<fly_type> seen;
+        void handleMsg(MsgType, const MsgBody& body, const Action&, const Action&) override {
+            if (const auto* flight = body.as<CoinsAnimationData>()) seen.insert(flight->type);
+        }
+    } flights;
+    MsgFacade::registorMediator(&flights);
+    open("LoginReward");
+    game.tap("LoginReward/Frame/Body/VIPReward/VipClaimBtn");
+    game.run(1);
+    EXPECT_EQ(flights.seen, std::set{fly_type::Coin});
 }
 
 TEST_F(DailyRewards, AClipCoversAllAndPaysAtItsEnd) {

@@ -40,12 +40,14 @@ struct CarCatalogue {
     static float getCarBasePerformance(int carIdx, bool ignoreCarIdxPerformance = false); // later cars count as stronger
     static float calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv,
                                     bool ignoreCarIdxPerformance);
-    static float CalcCarMaxPerformance(int carIdx); // fully upgraded
-    static float getCarBasePerformanceForShow(int carIdx) { return static_cast<float>(carIdx) * 30; }
+    static float CalcCarMaxPerformance(int carIdx);                              // fully upgraded
     static int getCarIdxByPerference(float score, XGameConfigs::CarRange range); // car of the nearest base performance
     static int getCarPerformanceLevel(int carIdx, float targetPerform); // level of all stats that reaches the performance
     static inline int AIMaxUpgradeLevel = 50, AIMinUpgradeLevel = -50;  // of generated opponents
 
     static int getCarReducedLevel(int carIndex); // levels that wear costs, 0 to -3
     static int getCarDefColorSaveKey(int carIdx);
+
+    // Spare: nothing in the game calls these.
+    static float getCarBasePerformanceForShow(int carIdx) { return static_cast<float>(carIdx) * 30; }
 };

@@ -93,11 +93,6 @@ XGameConfigs::Car* XGameConfigs::carAt(int idx) {
     return known ? &instance->cars[static_cast<std::size_t>(idx)] : nullptr;
 }
 
-std::string XGameConfigs::GetMatchTypeName(int t) {
-    const bool known = !nameOf(static_cast<MatchType>(t)).empty();
-    return known ? MatchKind::of(static_cast<MatchType>(t)).title : "";
-}
-
 int XGameConfigs::getNormalDecalCount() { return instance ? static_cast<int>(instance->normal_Decal.size()) : 0; }
 
 const std::string* XGameConfigs::getSceneABName(const std::string& sceneName) const {
@@ -114,4 +109,11 @@ std::string XGameConfigs::carShowName(const std::string& carName) {
 std::string XGameConfigs::carShowName(int carIdx) {
     const Car* car = carAt(carIdx);
     return car ? carShowName(car->name) : "";
+}
+
+// Spare: nothing in the game calls these.
+
+std::string XGameConfigs::GetMatchTypeName(int t) {
+    const bool known = !nameOf(static_cast<MatchType>(t)).empty();
+    return known ? MatchKind::of(static_cast<MatchType>(t)).title : "";
 }

@@ -34,7 +34,6 @@ public:
     // Tag that the present season's records and stored values carry; "" without a season.
     static std::string seasonTag() { return season() ? season()->eventInfo.eventTag : ""; }
     static Car* carAt(int idx);                                            // null out of range and without configuration
-    static std::string GetMatchTypeName(int t);                            // "" for an unknown type
     static int getNormalDecalCount();                                      // decals from this number on are the car's own
     const std::string* getSceneABName(const std::string& sceneName) const; // null: the scene is built in
     // Every text that shows a car's name to the player takes it from here.
@@ -43,4 +42,7 @@ public:
 
     void Init();
     void created() override;
+
+    // Spare: nothing in the game calls these.
+    static std::string GetMatchTypeName(int t); // "" for an unknown type
 };

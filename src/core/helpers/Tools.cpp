@@ -61,6 +61,75 @@ SceneObject* Tools::instantiateUI(const SceneObject* original, SceneObject* pare
     return copy;
 }
 
+std::string Tools::convertToMinuteTime(int milliTime) {
+    milliTime = std::max(milliTime, 0);
+    const int seconds = milliTime / 1000;
+    const int hundredths = maths::truncToInt((static_cast<float>(milliTime) / 1000.0f - static_cast<float>(seconds)) * 100.0f);
+    return clockText(milliTime / 60000, seconds % 60, hundredths);
+}
+
+std::string Tools::convertToMinuteTime_NoH(int seconds) {
+    seconds = std::max(seconds, 0);
+    return text::padded(seconds / 60, 2) + ":" + text::padded(seconds % 60, 2);
+}
+
+std::string Tools::convertToHourTime(int milliTime) { return convertToHourTimeBySeconds(milliTime / 1000); }
+
+std::string Tools::convertToHourTimeBySeconds(std::int64_t secondTime) {
+    secondTime = std::max<std::int64_t>(secondTime, 0);
+    return clockText(secondTime / 3600, secondTime / 60 % 60, secondTime % 60);
+}
+
+std::string Tools::convertSecondToDHMTime(std::int64_t second) {
+    return unit(second / 86400, kDay) + unit(second % 86400 / 3600, kHour) + unit(second % 3600 / 60, kMinute);
+}
+std::string Tools::convertSecondToHMSTime(std::int64_t second) {
+    return unit(second / 3600, kHour) + unit(second % 3600 / 60, kMinute) + unit(second % 60, kSecond);
+}
+
+std::int64_t Tools::convertDateTimeToSecond(const std::string& dateStr) {
+    if (dateStr.empty()) return 0;
+    std::optional<std::int64_t> seconds = WallClock::localSeconds(parts(dateStr));
+    if (!seconds) logBadDate(dateStr);
+    return seconds.value_or(0);
+}
+std::int64_t Tools::convertCurDateTimeToSecond() { return WallClock::localSeconds(); }
+std::int64_t Tools::ConvertDateTimeToTimeStamp(const WallClock::Date& time) { return WallClock::localSeconds(time).value_or(0); }
+WallClock::Date Tools::ConvertTimeStampToDateTime(std::int64_t timeStamp) { return WallClock::date(timeStamp); }
+
+WallClock::Date Tools::convertDateTimeToDateTime(const std::string& dateStr) {
+    if (dateStr.empty()) return WallClock::local();
+    std::optional<std::int64_t> seconds = WallClock::localSeconds(parts(dateStr));
+    if (seconds) return WallClock::date(*seconds + WallClock::zoneOffset1970());
+    logBadDate(dateStr);
+    return WallClock::local();
+}
+
+int Tools::GetCurrentWeekRemainSeconds() {
+    const WallClock::Date now = WallClock::local();
+    return 604800 - (now.dayOfWeek * 86400 + now.hour * 3600 + now.minute * 60 + now.second);
+}
+
+namespace {
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+} // namespace
+
+bool SystemExtend::SetConfig(std::vector<float>& floats, const std::string& configString) {
+    if (configString.empty()) return false;
+    std::vector<std::string> pieces = text::split(configString, ",");
+    if (pieces.size() < floats.size()) return false;
+    std::vector<float> values;
+    for (const std::string& piece : pieces) {
+        std::optional<float> value = text::parseFloat(piece);
+        if (!value) return false;
+        values.push_back(*value);
+    }
+    std::copy_n(values.begin(), floats.size(), floats.begin());
+    return true;
+}
+
+// Spare: nothing in the game calls these.
+
 void Tools::DestroyChildren(SceneObject* root) {
     for (int i = root->childCount() - 1; i >= 0; --i) destroy(root->child(i));
 }
@@ -87,59 +156,12 @@ std::shared_ptr<Texture> Tools::textureFromSprite(const Sprite& sprite) {
     return Texture::create(width, height, whole.format, std::move(pixels));
 }
 
-std::string Tools::convertToMinuteTime(int milliTime) {
-    milliTime = std::max(milliTime, 0);
-    const int seconds = milliTime / 1000;
-    const int hundredths = maths::truncToInt((static_cast<float>(milliTime) / 1000.0f - static_cast<float>(seconds)) * 100.0f);
-    return clockText(milliTime / 60000, seconds % 60, hundredths);
-}
-
-std::string Tools::convertToMinuteTime_NoH(int seconds) {
-    seconds = std::max(seconds, 0);
-    return text::padded(seconds / 60, 2) + ":" + text::padded(seconds % 60, 2);
-}
-
-std::string Tools::convertToHourTime(int milliTime) { return convertToHourTimeBySeconds(milliTime / 1000); }
-
-std::string Tools::convertToHourTimeBySeconds(std::int64_t secondTime) {
-    secondTime = std::max<std::int64_t>(secondTime, 0);
-    return clockText(secondTime / 3600, secondTime / 60 % 60, secondTime % 60);
-}
-
-std::string Tools::convertSecondToDHMTime(std::int64_t second) {
-    return unit(second / 86400, kDay) + unit(second % 86400 / 3600, kHour) + unit(second % 3600 / 60, kMinute);
-}
-std::string Tools::convertSecondToHMSTime(std::int64_t second) {
-    return unit(second / 3600, kHour) + unit(second % 3600 / 60, kMinute) + unit(second % 60, kSecond);
-}
 std::string Tools::convertSecondToMSTime(std::int64_t second) {
     return std::to_string(second % 3600 / 60) + "m " + std::to_string(second % 60) + "s";
 }
+
 std::string Tools::ConvertDateTimeToDHM(const WallClock::Date& datetime) {
     return unit(datetime.day, kDay) + unit(datetime.hour, kHour) + unit(datetime.minute, kMinute);
-}
-
-std::int64_t Tools::convertDateTimeToSecond(const std::string& dateStr) {
-    if (dateStr.empty()) return 0;
-    std::optional<std::int64_t> seconds = WallClock::localSeconds(parts(dateStr));
-    if (!seconds) logBadDate(dateStr);
-    return seconds.value_or(0);
-}
-std::int64_t Tools::convertCurDateTimeToSecond() { return WallClock::localSeconds(); }
-std::int64_t Tools::ConvertDateTimeToTimeStamp(const WallClock::Date& time) { return WallClock::localSeconds(time).value_or(0); }
-WallClock::Date Tools::ConvertTimeStampToDateTime(std::int64_t timeStamp) { return WallClock::date(timeStamp); }
-
-WallClock::Date Tools::convertDateTimeToDateTime(const std::string& dateStr) {
-    if (dateStr.empty()) return WallClock::local();
-    std::optional<std::int64_t> seconds = WallClock::localSeconds(parts(dateStr));
-    if (seconds) return WallClock::date(*seconds + WallClock::zoneOffset1970());
-    logBadDate(dateStr);
-    return WallClock::local();
-}
-
-int Tools::GetCurrentWeekRemainSeconds() {
-    const WallClock::Date now = WallClock::local();
-    return 604800 - (now.dayOfWeek * 86400 + now.hour * 3600 + now.minute * 60 + now.second);
 }
 
 Tools::VectorDir Tools::GetVectorDir(Vec3 vector) {
@@ -155,10 +177,6 @@ int Tools::getClosedValueInList(const std::vector<float>& lists, float targetVal
     auto nearest = std::ranges::min_element(lists, {}, [&](float value) { return std::abs(value - targetValue); });
     return nearest == lists.end() ? 0 : static_cast<int>(nearest - lists.begin());
 }
-
-namespace {
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-} // namespace
 
 std::string Tools::getNumPartFromString(const std::string& str) {
     std::string digits = str;
@@ -200,18 +218,4 @@ int Tools::lcm(int a, int b) {
 int Tools::lcm(const std::vector<int>& value) {
     return value.empty() ? 0
                          : std::accumulate(value.begin() + 1, value.end(), value.front(), [](int a, int b) { return lcm(a, b); });
-}
-
-bool SystemExtend::SetConfig(std::vector<float>& floats, const std::string& configString) {
-    if (configString.empty()) return false;
-    std::vector<std::string> pieces = text::split(configString, ",");
-    if (pieces.size() < floats.size()) return false;
-    std::vector<float> values;
-    for (const std::string& piece : pieces) {
-        std::optional<float> value = text::parseFloat(piece);
-        if (!value) return false;
-        values.push_back(*value);
-    }
-    std::copy_n(values.begin(), floats.size(), floats.begin());
-    return true;
 }

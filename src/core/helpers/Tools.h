@@ -32,11 +32,6 @@ public:
     static SceneObject* instantiateUI(const SceneObject* original, SceneObject* parent, Vec3 localPosition);
     static RectTransform* InstantiateRectTransform(const RectTransform* rTrans, SceneObject* parent, Vec2 anchorPos,
                                                    Vec3 localScale);
-    // A copy that lies exactly over the element, for tutorials.
-    static RectTransform* instantiateGuideUI(const RectTransform* uiElement, SceneObject* parent, bool active);
-    static void DestroyChildren(SceneObject* root);
-    static std::string GetUIAddress(const SceneObject* root, const SceneObject* target); // "A/B/Target", without the root
-    static std::shared_ptr<Texture> textureFromSprite(const Sprite& sprite);             // only the sprite's part of its texture
 
     // --- durations as text
     static std::string convertToMinuteTime(int milliTime);   // 83456 ms: "01:23:45"
@@ -45,8 +40,6 @@ public:
     static std::string convertToHourTimeBySeconds(std::int64_t secondTime);
     static std::string convertSecondToDHMTime(std::int64_t second); // with localised units
     static std::string convertSecondToHMSTime(std::int64_t second);
-    static std::string convertSecondToMSTime(std::int64_t second); // "1m 5s"
-    static std::string ConvertDateTimeToDHM(const WallClock::Date& datetime);
 
     // --- moments as seconds of the player's clock; texts are "2026-12-31-23-59-59", missing numbers count as 1970-1-1-0-0-0
     static std::int64_t
@@ -59,9 +52,18 @@ public:
 
     // --- numbers, lists, texts
     static bool FloatEqual(float l, float r, float inacc) { return std::abs(l - r) < inacc; }
+    NESTED_ENUM(VectorDir, X, Y, Z)
+
+    // Spare: nothing in the game calls these.
+    // A copy that lies exactly over the element, for tutorials.
+    static RectTransform* instantiateGuideUI(const RectTransform* uiElement, SceneObject* parent, bool active);
+    static void DestroyChildren(SceneObject* root);
+    static std::string GetUIAddress(const SceneObject* root, const SceneObject* target); // "A/B/Target", without the root
+    static std::shared_ptr<Texture> textureFromSprite(const Sprite& sprite);             // only the sprite's part of its texture
+    static std::string convertSecondToMSTime(std::int64_t second);                       // "1m 5s"
+    static std::string ConvertDateTimeToDHM(const WallClock::Date& datetime);
     static bool FloatFlagEqual(float l, float r) { return (l > 0 && r > 0) || (l < 0 && r < 0); }
     static bool checkPointOnTheLeftOFLine(Vec3 A_B, Vec3 A_P) { return A_B.x * A_P.z - A_B.z * A_P.x < 0; } // on the ground
-    NESTED_ENUM(VectorDir, X, Y, Z)
     static VectorDir GetVectorDir(Vec3 vector);
     static void Swap(int& p1, int& p2) { std::swap(p1, p2); }
     template <typename T>

@@ -13,6 +13,8 @@ RectTransform* Tools::InstantiateRectTransform(const RectTransform* rTrans, Scen
     return copy;
 }
 
+// Spare: nothing in the game calls these.
+
 RectTransform* Tools::instantiateGuideUI(const RectTransform* uiElement, SceneObject* parent, bool active) {
     RectTransform* copy = clone(uiElement, parent);
     if (!copy) return nullptr;

@@ -107,7 +107,3 @@ void AnalyticsState::reportSecondDay(const std::string& action) {
     if (today.year == first.year && today.dayOfYear == first.dayOfYear + 1)
         reportOnce(true, "day2_user_profile", "Day2_user_profile", "action," + action);
 }
-
-REGISTER_COMPONENT(AnimatorUmengEvent);
-void AnimatorUmengEvent::describe(Describe& d) { d.handler("TrackEvent", &AnimatorUmengEvent::TrackEvent); }
-void AnimatorUmengEvent::TrackEvent(std::string eventId) { VornSdk::UM_onEvent(eventId); }

@@ -39,10 +39,3 @@ struct AnalyticsState {
     static void reportOnce(bool reached, const std::string& flag, const std::string& event, const std::string& data = {});
     static void reportSecondDay(const std::string& action); // once, on the second day, of players in the first chapters
 };
-
-// Counts what an animation's clip reports at its events.
-class AnimatorUmengEvent : public Component {
-public:
-    static void describe(Describe& d);
-    void TrackEvent(std::string eventId);
-};

@@ -15,6 +15,8 @@ public:
     }
     void UploadSingleStatistics(StatisticsDataType, int, const BoolAction&) {}
     void UploadAllStatistics(const std::map<std::string, int>&, const BoolAction&) {}
+
+    // Spare: nothing in the game calls these.
     // What would send them. Hears whether the server has them; nothing before the first login.
     void Upload(const std::map<std::string, int>& dataDic, BoolAction callBackAction);
 };

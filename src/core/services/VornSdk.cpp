@@ -224,12 +224,6 @@ void VornSdk::Logout() { note("logout"); }
 std::string VornSdk::Me() { return ""; }
 std::string VornSdk::GetFriends() { return ""; }
 std::string VornSdk::GetMePictureURL() { return json::getText(json::parse(Me()), "picture"); }
-void VornSdk::PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
-                               bool localTimeZone, const std::string& fbIds, const std::string& uuids, const std::string& topics,
-                               int iosBadge, bool useSound, const std::string& soundName, const std::string& userInfo) {
-    note("pushMessage", key, title, content, pushTime, localTimeZone, fbIds, uuids, topics, iosBadge, useSound, soundName,
-         userInfo);
-}
 void VornSdk::PushLocalNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
                                     int interval, bool useSound, const std::string& soundName, const std::string& userInfo) {
     note("pushLocalMessage", key, title, content, pushTime, interval, useSound, soundName, userInfo);
@@ -320,4 +314,13 @@ void VornSdkListener::onNetworkStatusChanged(std::string status) {
     const bool online = status.empty() || text::parseInt(status).value_or(0) != 0;
     networkUp = online;
     OnNetworkStatusChanged.raise(online ? VornSdk::NetworkStatus::Online : VornSdk::NetworkStatus::Offline);
+}
+
+// Spare: nothing in the game calls these.
+
+void VornSdk::PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
+                               bool localTimeZone, const std::string& fbIds, const std::string& uuids, const std::string& topics,
+                               int iosBadge, bool useSound, const std::string& soundName, const std::string& userInfo) {
+    note("pushMessage", key, title, content, pushTime, localTimeZone, fbIds, uuids, topics, iosBadge, useSound, soundName,
+         userInfo);
 }

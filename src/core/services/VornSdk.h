@@ -60,10 +60,6 @@ public:
     static void openWebPage(const std::string& address); // with the desktop's browser; only http and https
     static void Toast(const std::string& message);
     static bool IsNetworkConnected(); // true, until the listener hears otherwise
-    static void PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
-                                 bool localTimeZone, const std::string& fbIds, const std::string& uuids,
-                                 const std::string& topics, int iosBadge, bool useSound, const std::string& soundName,
-                                 const std::string& userInfo);
     static void PushLocalNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
                                       int interval, bool useSound, const std::string& soundName, const std::string& userInfo);
     static void cancelLocalMessage(const std::string& key);
@@ -77,6 +73,12 @@ public:
     static void UM_onEvent(const std::string& eventId);
 
     static std::string CalculateMD5Hash(const std::string& input); // 32 lower-case hexadecimal digits
+
+    // Spare: nothing in the game calls these.
+    static void PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
+                                 bool localTimeZone, const std::string& fbIds, const std::string& uuids,
+                                 const std::string& topics, int iosBadge, bool useSound, const std::string& soundName,
+                                 const std::string& userInfo);
 
 private:
     friend class VornSdkListener;

@@ -99,7 +99,6 @@ bool StoreCareer::isBigLevelForceUnlocked(int bigLv) { return read(keys::chapter
 void StoreCareer::updateBigLevelForceUnlocked(int bigLv, bool state) { write(keys::chapterForced, state, bigLv); }
 int StoreCareer::getCurMaxBigLv() { return read(keys::highestChapter); }
 void StoreCareer::updateCurMaxBigLv(int bigLv) { writeHigher(keys::highestChapter, bigLv); }
-int StoreCareer::GetMaxLv() { return read(keys::highestRace); }
 void StoreCareer::UpdateMaxLv(int lv) { writeHigher(keys::highestRace, lv); }
 void StoreCareer::updateLastPlaySubLv(int bigLv, int subLv) { keep(keys::lastRace, lastPlaySubLv, keyText("", bigLv, subLv)); }
 void StoreCareer::updateLastPlayBigLv(int bigLv) { keep(keys::lastChapter, lastPlayBigLv, bigLv); }
@@ -112,10 +111,6 @@ void StoreCareer::updateLevelOverDiamondVideoEnableState(bool state) { write(key
 bool StoreCareer::getLevelOverDiamondVideoState(int bigLv, int subLv) { return read(keys::raceVideo, bigLv, "_", subLv); }
 void StoreCareer::updateLevelOverDiamondVideoState(int bigLv, int subLv, bool state) {
     write(keys::raceVideo, state, bigLv, "_", subLv);
-}
-std::string StoreCareer::getLevelUsedCar(const std::string& levelName) { return read(keys::raceCar, levelName); }
-void StoreCareer::updateLevelUsedCar(const std::string& levelName, const std::string& carName) {
-    write(keys::raceCar, carName, levelName);
 }
 
 int StoreCareer::getMissionProgress(MissionType missionType, ContentType dlgType) {
@@ -182,10 +177,6 @@ void StoreCareer::updateGameOverDoubleRewardADConfirm(bool state) {
     gameOverDoubleRewardADConfirm = state;
     write(keys::gameOverVideoConfirmed, true); // asked once is enough
 }
-void StoreCareer::updateDoubleRewardCritValue(bool reset) {
-    keep(keys::critValue, doubleRewardCritValue, reset ? 0 : plus(doubleRewardCritValue, 20));
-    doubleRewardCanCrit = doubleRewardCritValue > 99;
-}
 bool StoreCareer::getPlayerRated() { return read(keys::rated); }
 void StoreCareer::updatePlayerRated(bool isRated) { write(keys::rated, isRated); }
 bool StoreCareer::getPlayerRatedPushed(int level) { return read(keys::rated, level); }
@@ -205,4 +196,18 @@ void StoreCareer::loadCareer() {
     oneLevelMaxKnockDownCar = read(keys::mostKnockedDown);
     cloneAchievementDataState = read(keys::tasksCloned);
     cloneAchievementDataProState = read(keys::progressCloned);
+}
+
+// Spare: nothing in the game calls these.
+
+int StoreCareer::GetMaxLv() { return read(keys::highestRace); }
+std::string StoreCareer::getLevelUsedCar(const std::string& levelName) { return read(keys::raceCar, levelName); }
+
+void StoreCareer::updateLevelUsedCar(const std::string& levelName, const std::string& carName) {
+    write(keys::raceCar, carName, levelName);
+}
+
+void StoreCareer::updateDoubleRewardCritValue(bool reset) {
+    keep(keys::critValue, doubleRewardCritValue, reset ? 0 : plus(doubleRewardCritValue, 20));
+    doubleRewardCanCrit = doubleRewardCritValue > 99;
 }

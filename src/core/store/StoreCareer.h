@@ -38,8 +38,7 @@ struct StoreCareer {
     static bool isBigLevelForceUnlocked(int bigLv);
     static void updateBigLevelForceUnlocked(int bigLv, bool state);
     static int getCurMaxBigLv();
-    static void updateCurMaxBigLv(int bigLv); // only up
-    static int GetMaxLv();
+    static void updateCurMaxBigLv(int bigLv);       // only up
     static void UpdateMaxLv(int lv);                // only up
     static inline std::string lastPlaySubLv = "00"; // chapter and race written together
     static void updateLastPlaySubLv(int bigLv, int subLv);
@@ -53,8 +52,6 @@ struct StoreCareer {
     static void updateLevelOverDiamondVideoEnableState(bool state);
     static bool getLevelOverDiamondVideoState(int bigLv, int subLv);
     static void updateLevelOverDiamondVideoState(int bigLv, int subLv, bool state);
-    static std::string getLevelUsedCar(const std::string& levelName);
-    static void updateLevelUsedCar(const std::string& levelName, const std::string& carName);
 
     static inline std::unordered_map<std::string, int> missionProgressDic;
     static int getMissionProgress(MissionType missionType, ContentType dlgType);
@@ -94,11 +91,16 @@ struct StoreCareer {
     static void updateGameOverDoubleRewardADConfirm(bool state);
     static inline int doubleRewardCritValue = 0; // the bonus is ready at 100
     static inline bool doubleRewardCanCrit = false;
-    static void updateDoubleRewardCritValue(bool reset);
     static bool getPlayerRated();
     static void updatePlayerRated(bool rated);
     static bool getPlayerRatedPushed(int level);
     static void updatePlayerRatedPushed(int level, bool rated);
+
+    // Spare: nothing in the game calls these.
+    static int GetMaxLv();
+    static std::string getLevelUsedCar(const std::string& levelName);
+    static void updateLevelUsedCar(const std::string& levelName, const std::string& carName);
+    static void updateDoubleRewardCritValue(bool reset);
 
 protected:
     static void loadCareer(); // part of the first init

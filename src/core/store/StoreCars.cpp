@@ -162,13 +162,6 @@ void StoreCars::initCarCurState(const std::string& carName) {
 bool StoreCars::getModInitState(const std::string& carName) { return read(keys::waitsForParts, carName); }
 void StoreCars::updateModInitState(const std::string& carName, bool state) { write(keys::waitsForParts, state, carName); }
 
-void StoreCars::updateDefN2oEffect(int effectIdx) { keep(keys::nitroEffect, curN2oEffectIdx, effectIdx); }
-void StoreCars::updateDefLicensePlate(int licensePlateIdx) { keep(keys::licensePlate, curLicensePlateIdx, licensePlateIdx); }
-bool StoreCars::isN2oEffectUnlocked(int idx) { return read(keys::nitroEffectUnlocked, idx); }
-void StoreCars::updateN2oEffectUnlockedState(int idx, bool state) { write(keys::nitroEffectUnlocked, state, idx); }
-bool StoreCars::isLicensePlateUnlocked(int idx) { return read(keys::licensePlateUnlocked, idx); }
-void StoreCars::updateLicensePlateUnlockedState(int idx, bool state) { write(keys::licensePlateUnlocked, state, idx); }
-
 float StoreCars::getCarReducedMaintainNum(const std::string& carName) { return read(keys::wear, carName); }
 
 void StoreCars::updateCarReducedMaintainNum(const std::string& carName, float reducedMaintainNum, bool uploadStatistics) {
@@ -188,8 +181,6 @@ void StoreCars::startMaintainCar(const std::string& carName) {
 }
 void StoreCars::maintainCarComplete(const std::string& carName) { write(keys::repairStart, 0, carName); }
 std::int64_t StoreCars::getCarStartMaintainTime(const std::string& carName) { return read(keys::repairStart, carName); }
-float StoreCars::getCurCarRepairValue(const std::string& carname) { return read(keys::repairValue, carname); }
-void StoreCars::updateCurCarRepairValue(const std::string& carname, float value) { write(keys::repairValue, value, carname); }
 
 int StoreCars::getCarWatchVideoCount(const std::string& carName) { return read(keys::carVideos, carName); }
 void StoreCars::updateCarWatchVideoCount(const std::string& carName, int count) {
@@ -197,18 +188,6 @@ void StoreCars::updateCarWatchVideoCount(const std::string& carName, int count) 
 }
 bool StoreCars::getCarCanFreePlayState(const std::string& carName) { return read(keys::carFreePlay, carName); }
 void StoreCars::updateCarCanFreePlayState(const std::string& carName, bool state) { write(keys::carFreePlay, state, carName); }
-
-bool StoreCars::isCarExperiencing(int idx) {
-    const std::string end = read(keys::trialEnd, idx);
-    if (end.empty()) return false;
-    const std::optional<WallClock::Date> date = parseDate(end);
-    if (!date) Log::error("isCarExperiencing: no date: " + end);
-    return date && WallClock::localSeconds(*date) >= WallClock::localSeconds();
-}
-void StoreCars::updateCarExperiencing(int idx, float experiencingTime_hour) {
-    const auto left = static_cast<std::int64_t>(maths::truncToInt(experiencingTime_hour * 3600));
-    write(keys::trialEnd, dateText(WallClock::date(WallClock::localSeconds() + WallClock::zoneOffset1970() + left)), idx);
-}
 
 void StoreCars::updateDailyADUpgradeInfo(bool state) {
     if (state) {
@@ -282,4 +261,28 @@ void StoreCars::followCarOrder() {
 void StoreCars::loadCars() {
     curN2oEffectIdx = read(keys::nitroEffect);
     curLicensePlateIdx = read(keys::licensePlate);
+}
+
+// Spare: nothing in the game calls these.
+
+void StoreCars::updateDefN2oEffect(int effectIdx) { keep(keys::nitroEffect, curN2oEffectIdx, effectIdx); }
+void StoreCars::updateDefLicensePlate(int licensePlateIdx) { keep(keys::licensePlate, curLicensePlateIdx, licensePlateIdx); }
+bool StoreCars::isN2oEffectUnlocked(int idx) { return read(keys::nitroEffectUnlocked, idx); }
+void StoreCars::updateN2oEffectUnlockedState(int idx, bool state) { write(keys::nitroEffectUnlocked, state, idx); }
+bool StoreCars::isLicensePlateUnlocked(int idx) { return read(keys::licensePlateUnlocked, idx); }
+void StoreCars::updateLicensePlateUnlockedState(int idx, bool state) { write(keys::licensePlateUnlocked, state, idx); }
+float StoreCars::getCurCarRepairValue(const std::string& carname) { return read(keys::repairValue, carname); }
+void StoreCars::updateCurCarRepairValue(const std::string& carname, float value) { write(keys::repairValue, value, carname); }
+
+bool StoreCars::isCarExperiencing(int idx) {
+    const std::string end = read(keys::trialEnd, idx);
+    if (end.empty()) return false;
+    const std::optional<WallClock::Date> date = parseDate(end);
+    if (!date) Log::error("isCarExperiencing: no date: " + end);
+    return date && WallClock::localSeconds(*date) >= WallClock::localSeconds();
+}
+
+void StoreCars::updateCarExperiencing(int idx, float experiencingTime_hour) {
+    const auto left = static_cast<std::int64_t>(maths::truncToInt(experiencingTime_hour * 3600));
+    write(keys::trialEnd, dateText(WallClock::date(WallClock::localSeconds() + WallClock::zoneOffset1970() + left)), idx);
 }

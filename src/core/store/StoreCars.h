@@ -35,12 +35,6 @@ struct StoreCars : StoreEnums {
     static bool getModInitState(const std::string& carName); // the car still waits for initCarCurState
     static void updateModInitState(const std::string& carName, bool state);
     static inline int curN2oEffectIdx = 0, curLicensePlateIdx = 0;
-    static void updateDefN2oEffect(int effectIdx);
-    static void updateDefLicensePlate(int licensePlateIdx);
-    static bool isN2oEffectUnlocked(int idx);
-    static void updateN2oEffectUnlockedState(int idx, bool state);
-    static bool isLicensePlateUnlocked(int idx);
-    static void updateLicensePlateUnlockedState(int idx, bool state);
 
     static float getCarReducedMaintainNum(const std::string& carName); // wear, 0..100
     static void updateCarReducedMaintainNum(const std::string& carName, float reducedMaintainNum,
@@ -48,20 +42,28 @@ struct StoreCars : StoreEnums {
     static void startMaintainCar(const std::string& carName);
     static void maintainCarComplete(const std::string& carName);
     static std::int64_t getCarStartMaintainTime(const std::string& carName); // 0: no repair is running
-    static float getCurCarRepairValue(const std::string& carname);           // 0..100, -1 for none
-    static void updateCurCarRepairValue(const std::string& carname, float value);
 
     static int getCarWatchVideoCount(const std::string& carName);
     static void updateCarWatchVideoCount(const std::string& carName, int count); // adds
     static bool getCarCanFreePlayState(const std::string& carName);
     static void updateCarCanFreePlayState(const std::string& carName, bool state);
-    static bool isCarExperiencing(int idx); // a timed trial is running
-    static void updateCarExperiencing(int idx, float experiencingTime_hour);
 
     static inline bool hasRewardADToUpgrade = false;  // a free upgrade by video is left today
     static void updateDailyADUpgradeInfo(bool state); // true: one was used, false: a new day
     static void initRemoteConfig();
     static int GetADUpgradeType(int carIndex); // 1 top speed, 2 acceleration, 3 nitro speed, 4 handling, 5 none left
+
+    // Spare: nothing in the game calls these.
+    static void updateDefN2oEffect(int effectIdx);
+    static void updateDefLicensePlate(int licensePlateIdx);
+    static bool isN2oEffectUnlocked(int idx);
+    static void updateN2oEffectUnlockedState(int idx, bool state);
+    static bool isLicensePlateUnlocked(int idx);
+    static void updateLicensePlateUnlockedState(int idx, bool state);
+    static float getCurCarRepairValue(const std::string& carname); // 0..100, -1 for none
+    static void updateCurCarRepairValue(const std::string& carname, float value);
+    static bool isCarExperiencing(int idx); // a timed trial is running
+    static void updateCarExperiencing(int idx, float experiencingTime_hour);
 
 protected:
     static void followCarOrder(); // first of all

@@ -165,23 +165,25 @@ void StoreDaily::resetVideoMainChestRewardState() {
     for (int i = 0; i < 5; ++i) updateVideoMainChestRewardState(i, true);
 }
 
-void StoreDaily::updateSPFullTime(std::int64_t time) { write(keys::staminaFull, time); }
 std::int64_t StoreDaily::getLeftSpFullTime() { return readOr(keys::staminaFull, now()) - now(); }
 
 bool StoreDaily::GetFirstPushNotificationState() { return read(keys::loginNoticeToday); }
 void StoreDaily::UpdatFirstPushNotificationState(bool state) { write(keys::loginNoticeToday, state); }
-std::int64_t StoreDaily::getLastPushLoginRewardNoticeTimeStamp() { return read(keys::lastLoginNotice); }
-void StoreDaily::updateLastPushLoginRewardNoticeTimStamp(std::int64_t time) { write(keys::lastLoginNotice, time); }
 
 std::string StoreDaily::getLimitFreeCarData() { return read(keys::freeCar); }
 void StoreDaily::updateLimitFreeCarData(const std::string& data) { write(keys::freeCar, data); }
 int StoreDaily::getLimitFreeCarGroupIdx() { return read(keys::freeCarGroup); }
 void StoreDaily::updateLimitFreeCarGroupIdx(int idx) { write(keys::freeCarGroup, idx); }
 
-int StoreDaily::VideoGiftWatchCount() { return read(keys::giftVideos); }
-void StoreDaily::updateVideoGiftWatchCount(bool /*isReset*/) { write(keys::giftVideos, 0); }
-
 void StoreDaily::SaveFirstOpenGameTime() {
     if (!Settings::hasKey(keys::firstStart.text)) write(keys::firstStart, dateText(WallClock::local()));
 }
 WallClock::Date StoreDaily::GetFirstOpenGameTime() { return parseDate(read(keys::firstStart)).value_or(WallClock::local()); }
+
+// Spare: nothing in the game calls these.
+
+void StoreDaily::updateSPFullTime(std::int64_t time) { write(keys::staminaFull, time); }
+std::int64_t StoreDaily::getLastPushLoginRewardNoticeTimeStamp() { return read(keys::lastLoginNotice); }
+void StoreDaily::updateLastPushLoginRewardNoticeTimStamp(std::int64_t time) { write(keys::lastLoginNotice, time); }
+int StoreDaily::VideoGiftWatchCount() { return read(keys::giftVideos); }
+void StoreDaily::updateVideoGiftWatchCount(bool /*isReset*/) { write(keys::giftVideos, 0); }

@@ -59,19 +59,20 @@ struct StoreDaily {
     static void updateVideoMainChestRewardState(int rewardIdx, bool state);
     static void resetVideoMainChestRewardState();
 
-    static void updateSPFullTime(std::int64_t time); // moment when stamina is full
-    static std::int64_t getLeftSpFullTime();         // seconds from now, negative once passed
+    static std::int64_t getLeftSpFullTime(); // seconds from now, negative once passed
 
     static bool GetFirstPushNotificationState();
     static void UpdatFirstPushNotificationState(bool state);
-    static std::int64_t getLastPushLoginRewardNoticeTimeStamp();
-    static void updateLastPushLoginRewardNoticeTimStamp(std::int64_t time);
 
     static std::string getLimitFreeCarData();
     static void updateLimitFreeCarData(const std::string& data);
     static int getLimitFreeCarGroupIdx(); // -1 for none
     static void updateLimitFreeCarGroupIdx(int idx);
 
+    // Spare: nothing in the game calls these.
+    static void updateSPFullTime(std::int64_t time); // moment when stamina is full
+    static std::int64_t getLastPushLoginRewardNoticeTimeStamp();
+    static void updateLastPushLoginRewardNoticeTimStamp(std::int64_t time);
     static int VideoGiftWatchCount();
     static void updateVideoGiftWatchCount(bool isReset); // to 0
 

@@ -43,7 +43,6 @@ void StoreEvents::updateEventScore(const std::string& eventTag, int score) {
 }
 int StoreEvents::getEventRank(const std::string& eventTag) { return Settings::getInt(eventTag + "rank", -1); }
 void StoreEvents::updateEventRank(const std::string& eventTag, int rank) { Settings::setInt(eventTag + "rank", rank); }
-int StoreEvents::getEventScore_Show(const std::string& eventTag) { return Settings::getInt("show" + eventTag + "score"); }
 void StoreEvents::updateEventScore_Show(const std::string& eventTag, int score) {
     Settings::setInt("show" + eventTag + "score", score);
 }
@@ -52,19 +51,6 @@ void StoreEvents::updateEventLevel_Show(const std::string& eventTag, int level) 
     Settings::setInt("show" + eventTag + "level", level);
 }
 
-int StoreEvents::getEventRewardGold(const std::string& rankTag, EventRewardType rewardType) {
-    return read(keys::eventGold, rankTag, rewardType);
-}
-void StoreEvents::updateEventRewardGold(const std::string& rankTag, EventRewardType rewardType, int gold) {
-    write(keys::eventGold, gold, rankTag, rewardType);
-}
-int StoreEvents::getEventRewardDiamond(const std::string& rankTag, EventRewardType rewardType) {
-    return read(keys::eventDiamonds, rankTag, rewardType);
-}
-void StoreEvents::updateEventRewardDiamond(const std::string& rankTag, EventRewardType rewardType, int diamond) {
-    write(keys::eventDiamonds, diamond, rankTag, rewardType);
-}
-bool StoreEvents::getRewardReceivedState(const std::string& rankTag) { return read(keys::eventRewardGot, rankTag); }
 void StoreEvents::updateRewardReceivedState(const std::string& rankTag, bool state) {
     write(keys::eventRewardGot, state, rankTag);
 }
@@ -94,9 +80,7 @@ void StoreEvents::updateEventDayPlayCount(int addNum) { write(keys::eventRacesTo
 void StoreEvents::updateEnterEventCount() { keep(keys::eventEntries, enterEventCount, plus(enterEventCount, 1)); }
 
 void StoreEvents::updateThisGameWinCount(int count) { winGameCount = plus(winGameCount, count); }
-void StoreEvents::updateThisGameWinChapterCount(int count) { winChapterCount = plus(winChapterCount, count); }
 void StoreEvents::updatePlayGameCount() { playGameCount = plus(playGameCount, 1); }
-void StoreEvents::updateFinishGameCount() { finishGameCount = plus(finishGameCount, 1); }
 
 std::string StoreEvents::getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip) {
     return readInSeason(keys::passRewardText, step(levelType, score, isVip));
@@ -110,14 +94,6 @@ bool StoreEvents::hasBattlePassReward(EventLevelType levelType, int score, bool 
 void StoreEvents::updateBattlePassRewardState(EventLevelType levelType, int score, bool state, bool isVip) {
     writeInSeason(keys::passReward, state, step(levelType, score, isVip));
 }
-bool StoreEvents::isBattlepassRewardNewState(EventLevelType levelType, int score) {
-    return readInSeason(keys::passRewardNew, step(levelType, score));
-}
-void StoreEvents::updateBattlePassRewardNewState(EventLevelType levelType, int score, bool state) {
-    writeInSeason(keys::passRewardNew, state, step(levelType, score));
-}
-bool StoreEvents::getBattlePassVipAnimationState() { return readInSeason(keys::passVipAnimation); }
-void StoreEvents::updateBattlePassVipAnimationState(bool state) { writeInSeason(keys::passVipAnimation, state); }
 bool StoreEvents::getFinalBattlePassLevelAnimationState() { return readInSeason(keys::passFinalAnimation); }
 void StoreEvents::updateFinalBattlePassLevelAnimationState(bool state) { writeInSeason(keys::passFinalAnimation, state); }
 bool StoreEvents::isBattlePassBtnFirstShow() { return read(keys::passButtonNew); }
@@ -167,3 +143,38 @@ void StoreEvents::loadEvents() {
     eventCasinoWinningCount = read(keys::casinoWins);
     eventCasinoFailedCount = read(keys::casinoLosses);
 }
+
+// Spare: nothing in the game calls these.
+
+int StoreEvents::getEventScore_Show(const std::string& eventTag) { return Settings::getInt("show" + eventTag + "score"); }
+
+int StoreEvents::getEventRewardGold(const std::string& rankTag, EventRewardType rewardType) {
+    return read(keys::eventGold, rankTag, rewardType);
+}
+
+void StoreEvents::updateEventRewardGold(const std::string& rankTag, EventRewardType rewardType, int gold) {
+    write(keys::eventGold, gold, rankTag, rewardType);
+}
+
+int StoreEvents::getEventRewardDiamond(const std::string& rankTag, EventRewardType rewardType) {
+    return read(keys::eventDiamonds, rankTag, rewardType);
+}
+
+void StoreEvents::updateEventRewardDiamond(const std::string& rankTag, EventRewardType rewardType, int diamond) {
+    write(keys::eventDiamonds, diamond, rankTag, rewardType);
+}
+
+bool StoreEvents::getRewardReceivedState(const std::string& rankTag) { return read(keys::eventRewardGot, rankTag); }
+void StoreEvents::updateThisGameWinChapterCount(int count) { winChapterCount = plus(winChapterCount, count); }
+void StoreEvents::updateFinishGameCount() { finishGameCount = plus(finishGameCount, 1); }
+
+bool StoreEvents::isBattlepassRewardNewState(EventLevelType levelType, int score) {
+    return readInSeason(keys::passRewardNew, step(levelType, score));
+}
+
+void StoreEvents::updateBattlePassRewardNewState(EventLevelType levelType, int score, bool state) {
+    writeInSeason(keys::passRewardNew, state, step(levelType, score));
+}
+
+bool StoreEvents::getBattlePassVipAnimationState() { return readInSeason(keys::passVipAnimation); }
+void StoreEvents::updateBattlePassVipAnimationState(bool state) { writeInSeason(keys::passVipAnimation, state); }

@@ -16,15 +16,9 @@ struct StoreEvents {
     static void updateEventScore(const std::string& eventTag, int score); // only up
     static int getEventRank(const std::string& eventTag);                 // -1 for none
     static void updateEventRank(const std::string& eventTag, int rank);
-    static int getEventScore_Show(const std::string& eventTag); // last shown to the player
     static void updateEventScore_Show(const std::string& eventTag, int score);
     static int getEventLevel_Show(const std::string& eventTag);
     static void updateEventLevel_Show(const std::string& eventTag, int level);
-    static int getEventRewardGold(const std::string& rankTag, EventRewardType rewardType);
-    static void updateEventRewardGold(const std::string& rankTag, EventRewardType rewardType, int gold);
-    static int getEventRewardDiamond(const std::string& rankTag, EventRewardType rewardType);
-    static void updateEventRewardDiamond(const std::string& rankTag, EventRewardType rewardType, int diamond);
-    static bool getRewardReceivedState(const std::string& rankTag);
     static void updateRewardReceivedState(const std::string& rankTag, bool state);
     static bool isFirstPlayEvent();
     static void updateFirstPlayEventState(bool state);
@@ -46,19 +40,13 @@ struct StoreEvents {
     // Of this run of the game, not stored.
     static inline int winGameCount = 0, winChapterCount = 0, playGameCount = 0, finishGameCount = 1;
     static void updateThisGameWinCount(int count);
-    static void updateThisGameWinChapterCount(int count);
     static void updatePlayGameCount();
-    static void updateFinishGameCount();
 
     // Of the current season: without one, readers answer "" or false and nothing is written.
     static std::string getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip);
     static void updateBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const std::string& rewardStr);
     static bool hasBattlePassReward(EventLevelType levelType, int score, bool isVip);                     // still to be claimed
     static void updateBattlePassRewardState(EventLevelType levelType, int score, bool state, bool isVip); // mind the order
-    static bool isBattlepassRewardNewState(EventLevelType levelType, int score);
-    static void updateBattlePassRewardNewState(EventLevelType levelType, int score, bool state);
-    static bool getBattlePassVipAnimationState();
-    static void updateBattlePassVipAnimationState(bool state);
     static bool getFinalBattlePassLevelAnimationState();
     static void updateFinalBattlePassLevelAnimationState(bool state);
     static bool isBattlePassBtnFirstShow(); // of no season
@@ -82,6 +70,20 @@ struct StoreEvents {
     static void updateActivityNewState(bool state);
     static bool getActivityFreePlayState(const std::string& tag);
     static void updateActivityFreePlayState(const std::string& tag, bool state);
+
+    // Spare: nothing in the game calls these.
+    static int getEventScore_Show(const std::string& eventTag); // last shown to the player
+    static int getEventRewardGold(const std::string& rankTag, EventRewardType rewardType);
+    static void updateEventRewardGold(const std::string& rankTag, EventRewardType rewardType, int gold);
+    static int getEventRewardDiamond(const std::string& rankTag, EventRewardType rewardType);
+    static void updateEventRewardDiamond(const std::string& rankTag, EventRewardType rewardType, int diamond);
+    static bool getRewardReceivedState(const std::string& rankTag);
+    static void updateThisGameWinChapterCount(int count);
+    static void updateFinishGameCount();
+    static bool isBattlepassRewardNewState(EventLevelType levelType, int score);
+    static void updateBattlePassRewardNewState(EventLevelType levelType, int score, bool state);
+    static bool getBattlePassVipAnimationState();
+    static void updateBattlePassVipAnimationState(bool state);
 
 protected:
     static void loadEvents(); // part of the first init

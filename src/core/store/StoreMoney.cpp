@@ -78,59 +78,45 @@ void StoreMoney::payUnclaimedGold() {
 void StoreMoney::updateStatisticsGainGoldCount(int addNum, bool uploadData) {
     addToCounter(keys::goldGained, addNum, uploadData, StatisticsDataType::GainGold);
 }
-int StoreMoney::getStatisticsGainGoldCount() { return read(keys::goldGained); }
 void StoreMoney::updateStatisticsSpendGoldCount(int addNum, bool uploadData) {
     addToCounter(keys::goldGained, addNum, uploadData, StatisticsDataType::SpendGold);
 }
-int StoreMoney::getStatisticsSpendGoldCount() { return read(keys::goldGained); }
 void StoreMoney::updateStatisticsGainDiamondCount(int addNum, bool uploadData) {
     addToCounter(keys::diamondsGained, addNum, uploadData, StatisticsDataType::GainDiamond);
 }
-int StoreMoney::getStatisticsGainDiamondCount() { return read(keys::diamondsGained); }
 void StoreMoney::updateStatisticsSpendDiamondCount(int addNum, bool uploadData) {
     addToCounter(keys::diamondsGained, addNum, uploadData, StatisticsDataType::SpendDiamond);
 }
-int StoreMoney::getStatisticsSpendDiamondCount() { return read(keys::diamondsGained); }
 void StoreMoney::updateStatisticsGainDKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::dKeysGained, addNum, uploadData, StatisticsDataType::GainDKey);
 }
-int StoreMoney::getStatisticsGainDKeyCount() { return read(keys::dKeysGained); }
 void StoreMoney::updateStatisticsSpendDKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::dKeysGained, addNum, uploadData, StatisticsDataType::SpendDKey);
 }
-int StoreMoney::getStatisticsSpendDKeyCount() { return read(keys::dKeysGained); }
 void StoreMoney::updateStatisticsGainCKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::cKeysGained, addNum, uploadData, StatisticsDataType::GainCKey);
 }
-int StoreMoney::getStatisticsGainCKeyCount() { return read(keys::cKeysGained); }
 void StoreMoney::updateStatisticsSpendCKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::cKeysGained, addNum, uploadData, StatisticsDataType::SpendCKey);
 }
-int StoreMoney::getStatisticsSpendCKeyCount() { return read(keys::cKeysGained); }
 void StoreMoney::updateStatisticsGainBKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::bKeysGained, addNum, uploadData, StatisticsDataType::GainBKey);
 }
-int StoreMoney::getStatisticsGainBKeyCount() { return read(keys::bKeysGained); }
 void StoreMoney::updateStatisticsSpendBKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::bKeysGained, addNum, uploadData, StatisticsDataType::SpendBKey);
 }
-int StoreMoney::getStatisticsSpendBKeyCount() { return read(keys::bKeysGained); }
 void StoreMoney::updateStatisticsGainAKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::aKeysGained, addNum, uploadData, StatisticsDataType::GainAKey);
 }
-int StoreMoney::getStatisticsGainAKeyCount() { return read(keys::aKeysGained); }
 void StoreMoney::updateStatisticsSpendAKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::aKeysGained, addNum, uploadData, StatisticsDataType::SpendAKey);
 }
-int StoreMoney::getStatisticsSpendAKeyCount() { return read(keys::aKeysGained); }
 void StoreMoney::updateStatisticsGainSKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::sKeysGained, addNum, uploadData, StatisticsDataType::GainSKey);
 }
-int StoreMoney::getStatisticsGainSKeyCount() { return read(keys::sKeysGained); }
 void StoreMoney::updateStatisticsSpendSKeyCount(int addNum, bool uploadData) {
     addToCounter(keys::sKeysGained, addNum, uploadData, StatisticsDataType::SpendSKey);
 }
-int StoreMoney::getStatisticsSpendSKeyCount() { return read(keys::sKeysGained); }
 void StoreMoney::updateStatisticsMatchLevelCount(int addNum, bool uploadData) {
     addToCounter(keys::racesWithTime, addNum, uploadData, StatisticsDataType::MatchLevelCount);
 }
@@ -138,23 +124,17 @@ int StoreMoney::getStatisticsMatchLevelCount() { return read(keys::racesWithTime
 void StoreMoney::updateStatisticsUpgradeCarCount(int addNum, bool uploadData) {
     addToCounter(keys::upgradesBought, addNum, uploadData, StatisticsDataType::UpgradeCarCount);
 }
-int StoreMoney::getStatisticsUpgradeCarCount() { return read(keys::upgradesBought); }
 void StoreMoney::updateStatisticsModPartCount(int addNum, bool uploadData) {
     addToCounter(keys::partsOwned, addNum, uploadData, StatisticsDataType::ModPartCount);
 }
-int StoreMoney::getStatisticsModPartCount() { return read(keys::partsOwned); }
 void StoreMoney::updateStatisticsCarDamageCount(int addNum, bool uploadData) {
     addToCounter(keys::carsWornOut, addNum, uploadData, StatisticsDataType::CarDamageCount);
 }
-int StoreMoney::getStatisticsCarDamageCount() { return read(keys::carsWornOut); }
 void StoreMoney::updateStatisticsCarMaintainCount(int addNum, bool uploadData) {
     addToCounter(keys::repairsStarted, addNum, uploadData, StatisticsDataType::CarMaintainCount);
 }
-int StoreMoney::getStatisticsCarMaintainCount() { return read(keys::repairsStarted); }
 
 void StoreMoney::updateSnowBall(int count) { keep(keys::snowBall, snowBall, snowBall + static_cast<float>(count)); }
-void StoreMoney::updateThisEventGotSnowBall(int count) { thisEventGotSnowBall = plus(thisEventGotSnowBall, count); }
-void StoreMoney::resetCurrentEventSnowBall() { thisEventGotSnowBall = 0; }
 
 bool StoreMoney::statisticsDataHasInit() { return read(keys::statisticsVersion) > 0; }
 
@@ -200,3 +180,26 @@ void StoreMoney::loadMoney() {
     get1stCount = read(keys::firstPlaces);
     drvingTime = read(keys::drivingTime);
 }
+
+// Spare: nothing in the game calls these.
+
+int StoreMoney::getStatisticsGainGoldCount() { return read(keys::goldGained); }
+int StoreMoney::getStatisticsSpendGoldCount() { return read(keys::goldGained); }
+int StoreMoney::getStatisticsGainDiamondCount() { return read(keys::diamondsGained); }
+int StoreMoney::getStatisticsSpendDiamondCount() { return read(keys::diamondsGained); }
+int StoreMoney::getStatisticsGainDKeyCount() { return read(keys::dKeysGained); }
+int StoreMoney::getStatisticsSpendDKeyCount() { return read(keys::dKeysGained); }
+int StoreMoney::getStatisticsGainCKeyCount() { return read(keys::cKeysGained); }
+int StoreMoney::getStatisticsSpendCKeyCount() { return read(keys::cKeysGained); }
+int StoreMoney::getStatisticsGainBKeyCount() { return read(keys::bKeysGained); }
+int StoreMoney::getStatisticsSpendBKeyCount() { return read(keys::bKeysGained); }
+int StoreMoney::getStatisticsGainAKeyCount() { return read(keys::aKeysGained); }
+int StoreMoney::getStatisticsSpendAKeyCount() { return read(keys::aKeysGained); }
+int StoreMoney::getStatisticsGainSKeyCount() { return read(keys::sKeysGained); }
+int StoreMoney::getStatisticsSpendSKeyCount() { return read(keys::sKeysGained); }
+int StoreMoney::getStatisticsUpgradeCarCount() { return read(keys::upgradesBought); }
+int StoreMoney::getStatisticsModPartCount() { return read(keys::partsOwned); }
+int StoreMoney::getStatisticsCarDamageCount() { return read(keys::carsWornOut); }
+int StoreMoney::getStatisticsCarMaintainCount() { return read(keys::repairsStarted); }
+void StoreMoney::updateThisEventGotSnowBall(int count) { thisEventGotSnowBall = plus(thisEventGotSnowBall, count); }
+void StoreMoney::resetCurrentEventSnowBall() { thisEventGotSnowBall = 0; }

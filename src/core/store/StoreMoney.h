@@ -20,48 +20,28 @@ struct StoreMoney {
     static void updateSnowBall(int count); // may go below 0
 
     static inline int thisEventGotSnowBall = 0; // not stored
-    static void updateThisEventGotSnowBall(int count);
-    static void resetCurrentEventSnowBall();
 
     // Gain and spend of one currency share a counter: it holds gained minus spent.
     static void updateStatisticsGainGoldCount(int addNum, bool uploadData);
-    static int getStatisticsGainGoldCount();
     static void updateStatisticsSpendGoldCount(int addNum, bool uploadData);
-    static int getStatisticsSpendGoldCount();
     static void updateStatisticsGainDiamondCount(int addNum, bool uploadData);
-    static int getStatisticsGainDiamondCount();
     static void updateStatisticsSpendDiamondCount(int addNum, bool uploadData);
-    static int getStatisticsSpendDiamondCount();
     static void updateStatisticsGainDKeyCount(int addNum, bool uploadData);
-    static int getStatisticsGainDKeyCount();
     static void updateStatisticsSpendDKeyCount(int addNum, bool uploadData);
-    static int getStatisticsSpendDKeyCount();
     static void updateStatisticsGainCKeyCount(int addNum, bool uploadData);
-    static int getStatisticsGainCKeyCount();
     static void updateStatisticsSpendCKeyCount(int addNum, bool uploadData);
-    static int getStatisticsSpendCKeyCount();
     static void updateStatisticsGainBKeyCount(int addNum, bool uploadData);
-    static int getStatisticsGainBKeyCount();
     static void updateStatisticsSpendBKeyCount(int addNum, bool uploadData);
-    static int getStatisticsSpendBKeyCount();
     static void updateStatisticsGainAKeyCount(int addNum, bool uploadData);
-    static int getStatisticsGainAKeyCount();
     static void updateStatisticsSpendAKeyCount(int addNum, bool uploadData);
-    static int getStatisticsSpendAKeyCount();
     static void updateStatisticsGainSKeyCount(int addNum, bool uploadData);
-    static int getStatisticsGainSKeyCount();
     static void updateStatisticsSpendSKeyCount(int addNum, bool uploadData);
-    static int getStatisticsSpendSKeyCount();
     static void updateStatisticsMatchLevelCount(int addNum, bool uploadData); // career races with a best time
     static int getStatisticsMatchLevelCount();
-    static void updateStatisticsUpgradeCarCount(int addNum, bool uploadData); // stat upgrades bought
-    static int getStatisticsUpgradeCarCount();
-    static void updateStatisticsModPartCount(int addNum, bool uploadData); // parts owned
-    static int getStatisticsModPartCount();
-    static void updateStatisticsCarDamageCount(int addNum, bool uploadData); // times that a car was worn out
-    static int getStatisticsCarDamageCount();
+    static void updateStatisticsUpgradeCarCount(int addNum, bool uploadData);  // stat upgrades bought
+    static void updateStatisticsModPartCount(int addNum, bool uploadData);     // parts owned
+    static void updateStatisticsCarDamageCount(int addNum, bool uploadData);   // times that a car was worn out
     static void updateStatisticsCarMaintainCount(int addNum, bool uploadData); // repairs started
-    static int getStatisticsCarMaintainCount();
 
     static inline int curStatisticsVersion = 1;
     static bool statisticsDataHasInit();
@@ -71,6 +51,28 @@ struct StoreMoney {
     static void updateDrivingTime(std::int64_t seconds);
     static inline int get1stCount = 0; // first places
     static void updateGet1stCount(int count);
+
+    // Spare: nothing in the game calls these.
+    static void updateThisEventGotSnowBall(int count);
+    static void resetCurrentEventSnowBall();
+    static int getStatisticsGainGoldCount();
+    static int getStatisticsSpendGoldCount();
+    static int getStatisticsGainDiamondCount();
+    static int getStatisticsSpendDiamondCount();
+    static int getStatisticsGainDKeyCount();
+    static int getStatisticsSpendDKeyCount();
+    static int getStatisticsGainCKeyCount();
+    static int getStatisticsSpendCKeyCount();
+    static int getStatisticsGainBKeyCount();
+    static int getStatisticsSpendBKeyCount();
+    static int getStatisticsGainAKeyCount();
+    static int getStatisticsSpendAKeyCount();
+    static int getStatisticsGainSKeyCount();
+    static int getStatisticsSpendSKeyCount();
+    static int getStatisticsUpgradeCarCount();
+    static int getStatisticsModPartCount();
+    static int getStatisticsCarDamageCount();
+    static int getStatisticsCarMaintainCount();
 
 protected:
     static void loadMoney(); // part of the first init

@@ -57,7 +57,6 @@ void StorePlayer::updateCamMode(int mode) { keep(keys::camMode, camMode, mode); 
 // --- guides and animations that come once
 
 void StorePlayer::updateInnerGameForceGuide(bool state) { keep(keys::forceGuide, hasInnerGameForceGuide, state); }
-void StorePlayer::updateSnowManGuide(bool state) { keep(keys::snowManGuide, hasSnowManGuide, state); }
 void StorePlayer::updateDynamicMaintainGuideState(bool state) { keep(keys::repairGuide, dynamicMaintainGuideState, state); }
 void StorePlayer::updateEventGuideState(bool state) { keep(keys::eventGuide, eventGuideState, state); }
 void StorePlayer::updateEventLeaderboardGuideState(bool state) { keep(keys::eventBoardGuide, eventLeaderboardGuideState, state); }
@@ -67,18 +66,10 @@ void StorePlayer::updateBuyCarGuideState(bool state) { keep(keys::buyCarGuide, b
 void StorePlayer::updateUpgradeGuideState(bool state) { keep(keys::upgradeGuide, upgradeGuideState, state); }
 void StorePlayer::updateMissionGuideState(bool state) { keep(keys::missionGuide, missionGuideState, state); }
 void StorePlayer::updateBattlePassGuideState(bool state) { keep(keys::battlePassGuide, battlePassGuideState, state); }
-void StorePlayer::updateInventoryGuideState(bool state) { keep(keys::inventoryGuide, inventoryGuideState, state); }
 void StorePlayer::updateDrivingLicenseGuideState(bool state) { keep(keys::licenseGuide, drivingLicenseGuideState, state); }
-void StorePlayer::updateDrivingLicenseForOldState(bool state) {
-    keep(keys::licenseGuideForOld, drivingLicenseGuideForOld, state);
-}
 void StorePlayer::UpdateMissionUnlockAnimShown(bool state) { keep(keys::missionAnimation, missionUnlockAnimShown, state); }
 void StorePlayer::UpdateDrivingLicenseUnlockAnimShown(bool state) {
     keep(keys::licenseAnimation, drivingLicenseUnlockAnimShown, state);
-}
-void StorePlayer::updateCurUIGuideIdx(int idx) {
-    keep(keys::uiGuide, curUIForceGuideIdx, idx);
-    Settings::save();
 }
 
 // --- profile
@@ -90,15 +81,7 @@ const std::string& StorePlayer::ownDeviceUid() {
         updateDeviceCloudUid(Device::id());
     return deviceCloudUid;
 }
-void StorePlayer::updateDeviceCloudName(const std::string& name) { keep(keys::deviceName, deviceCloudName, name); }
-void StorePlayer::updateDeviceCloudAvatar(const std::string& avatarUrl) {
-    keep(keys::deviceAvatar, deviceCloudAvatar, avatarUrl);
-}
 void StorePlayer::updateUniqueCloudUid(const std::string& uid) { keep(keys::uniqueUid, uniqueCloudUid, uid); }
-void StorePlayer::updateFacebookUid(const std::string& userData) {
-    const std::string id = json::textOf(json::member(json::parse(userData), "id"));
-    if (!id.empty()) keep(keys::facebookUid, facebookUid, id);
-}
 void StorePlayer::updateFbUserState(bool fbUser) { keep(keys::facebookUser, isFBUser, fbUser); }
 void StorePlayer::updateUseFBAvatarState(bool state) { keep(keys::facebookAvatar, useFBAvatar, state); }
 void StorePlayer::updateDefAvatarIdx(int idx) {
@@ -114,13 +97,8 @@ void StorePlayer::updateAvatarUnlockedState(int idx, bool state) { write(keys::a
 bool StorePlayer::isBrandUnlocked(int idx) { return read(keys::brandUnlocked, idx); }
 void StorePlayer::updateBrandUnlockedState(int idx, bool state) { write(keys::brandUnlocked, state, idx); }
 void StorePlayer::updatePlayerChangedName(const std::string& newName) { keep(keys::playerName, playerChangedName, newName); }
-std::string StorePlayer::getDriverName() { return read(keys::driverName); }
 void StorePlayer::updateDriverName(const std::string& name) { write(keys::driverName, name); }
 void StorePlayer::updateRankUserInfo(const std::string& infoData) { keep(keys::rankInfo, rankUserInfo, infoData); }
-bool StorePlayer::getRegisterState() { return read(keys::registered); }
-void StorePlayer::updateRegisterState(bool state) { write(keys::registered, state); }
-bool StorePlayer::hasFacebookFollowUsReward() { return read(keys::followReward); }
-void StorePlayer::updateFacebookFollowUsReward(bool state) { write(keys::followReward, state); }
 
 // --- one-off reports and repairs
 
@@ -130,8 +108,6 @@ bool StorePlayer::GetGuideDottingState(GuideType type) { return read(keys::guide
 bool StorePlayer::GetGuideDottingState(const std::string& name) { return read(keys::guideReported, name); }
 void StorePlayer::UpdateGuideDottingState(GuideType type, bool state) { write(keys::guideReported, state, type); }
 void StorePlayer::UpdateGuideDottingState(const std::string& name, bool state) { write(keys::guideReported, state, name); }
-bool StorePlayer::getNoviceDottingState(int bigLv, int subLv) { return read(keys::noviceReported, bigLv, subLv); }
-void StorePlayer::updateNoviceDottingState(int bigLv, int subLv, bool state) { write(keys::noviceReported, state, bigLv, subLv); }
 bool StorePlayer::getFirstChoiseLoginDottingState() { return read(keys::loginChoiceReported); }
 void StorePlayer::updateFirstChoiseLoginDottingState(bool state) { write(keys::loginChoiceReported, state); }
 bool StorePlayer::GetExpDottingState(int day, int exp) { return read(keys::expReported, day, "_", exp); }
@@ -199,3 +175,36 @@ void StorePlayer::loadProfile() {
     const int number = rng::range(1, 999999) + rng::range(rng::range(66, 6666), 888888);
     updatePlayerChangedName(readOr(keys::playerName, "Player" + std::to_string(number)));
 }
+
+// Spare: nothing in the game calls these.
+
+void StorePlayer::updateSnowManGuide(bool state) { keep(keys::snowManGuide, hasSnowManGuide, state); }
+void StorePlayer::updateInventoryGuideState(bool state) { keep(keys::inventoryGuide, inventoryGuideState, state); }
+
+void StorePlayer::updateDrivingLicenseForOldState(bool state) {
+    keep(keys::licenseGuideForOld, drivingLicenseGuideForOld, state);
+}
+
+void StorePlayer::updateCurUIGuideIdx(int idx) {
+    keep(keys::uiGuide, curUIForceGuideIdx, idx);
+    Settings::save();
+}
+
+void StorePlayer::updateDeviceCloudName(const std::string& name) { keep(keys::deviceName, deviceCloudName, name); }
+
+void StorePlayer::updateDeviceCloudAvatar(const std::string& avatarUrl) {
+    keep(keys::deviceAvatar, deviceCloudAvatar, avatarUrl);
+}
+
+void StorePlayer::updateFacebookUid(const std::string& userData) {
+    const std::string id = json::textOf(json::member(json::parse(userData), "id"));
+    if (!id.empty()) keep(keys::facebookUid, facebookUid, id);
+}
+
+std::string StorePlayer::getDriverName() { return read(keys::driverName); }
+bool StorePlayer::getRegisterState() { return read(keys::registered); }
+void StorePlayer::updateRegisterState(bool state) { write(keys::registered, state); }
+bool StorePlayer::hasFacebookFollowUsReward() { return read(keys::followReward); }
+void StorePlayer::updateFacebookFollowUsReward(bool state) { write(keys::followReward, state); }
+bool StorePlayer::getNoviceDottingState(int bigLv, int subLv) { return read(keys::noviceReported, bigLv, subLv); }
+void StorePlayer::updateNoviceDottingState(int bigLv, int subLv, bool state) { write(keys::noviceReported, state, bigLv, subLv); }

@@ -28,7 +28,6 @@ struct StorePlayer {
     static inline int camMode = 0;
     static void updateCamMode(int mode);
     static bool canTestDrive() { return true; }
-    static void updateTestDriveCount() {}
 
     // --- guides and animations that come once
     static inline bool hasInnerGameForceGuide = false, hasSnowManGuide = false, dynamicMaintainGuideState = true;
@@ -38,7 +37,6 @@ struct StorePlayer {
                        drivingLicenseGuideForOld = false, missionUnlockAnimShown = false, drivingLicenseUnlockAnimShown = false;
     static inline const std::string MISSION_ANIM = "MissioinAnim", DRIVING_LICENSE_ANIM = "LicenseAnim"; // keys
     static void updateInnerGameForceGuide(bool state);
-    static void updateSnowManGuide(bool state);
     static void updateDynamicMaintainGuideState(bool state);
     static void updateEventGuideState(bool state);
     static void updateEventLeaderboardGuideState(bool state);
@@ -48,22 +46,16 @@ struct StorePlayer {
     static void updateUpgradeGuideState(bool state);
     static void updateMissionGuideState(bool state);
     static void updateBattlePassGuideState(bool state);
-    static void updateInventoryGuideState(bool state);
     static void updateDrivingLicenseGuideState(bool state);
-    static void updateDrivingLicenseForOldState(bool state);
     static void UpdateMissionUnlockAnimShown(bool state);
     static void UpdateDrivingLicenseUnlockAnimShown(bool state);
     static inline int curUIForceGuideIdx = -1;
-    static void updateCurUIGuideIdx(int idx); // reaches the disk at once
 
     // --- profile
     static inline std::string deviceCloudUid, deviceCloudName, deviceCloudAvatar, uniqueCloudUid, facebookUid;
     static void updateDeviceCloudUid(const std::string& uid);
     static const std::string& ownDeviceUid(); // made and stored on first use: servers know the device by it
-    static void updateDeviceCloudName(const std::string& name);
-    static void updateDeviceCloudAvatar(const std::string& avatarUrl);
     static void updateUniqueCloudUid(const std::string& uid);
-    static void updateFacebookUid(const std::string& userData); // JSON with an "id"
     static inline bool isFBUser = false, useFBAvatar = false;
     static void updateFbUserState(bool fbUser);
     static void updateUseFBAvatarState(bool state);
@@ -76,14 +68,9 @@ struct StorePlayer {
     static void updateBrandUnlockedState(int idx, bool state);
     static inline std::string playerChangedName;
     static void updatePlayerChangedName(const std::string& newName);
-    static std::string getDriverName(); // as last sent to the leaderboards
     static void updateDriverName(const std::string& name);
     static inline std::string rankUserInfo;
     static void updateRankUserInfo(const std::string& infoData);
-    static bool getRegisterState();
-    static void updateRegisterState(bool state);
-    static bool hasFacebookFollowUsReward();
-    static void updateFacebookFollowUsReward(bool state);
 
     // --- one-off reports and repairs
     static bool GetOtherDottingState(const std::string& dottingTag);
@@ -92,8 +79,6 @@ struct StorePlayer {
     static bool GetGuideDottingState(const std::string& name);
     static void UpdateGuideDottingState(GuideType type, bool state);
     static void UpdateGuideDottingState(const std::string& name, bool state);
-    static bool getNoviceDottingState(int bigLv, int subLv);
-    static void updateNoviceDottingState(int bigLv, int subLv, bool state);
     static bool getFirstChoiseLoginDottingState();
     static void updateFirstChoiseLoginDottingState(bool state);
     static bool GetExpDottingState(int day, int exp);
@@ -106,6 +91,23 @@ struct StorePlayer {
     static void Update_FixCar_Alfieri_Name_Error_dataBugState(bool state);
     static inline bool isNewInstall = false;
     static void updateNewInstallState(bool newUpdate);
+
+    // Spare: nothing in the game calls these.
+    static void updateTestDriveCount() {}
+    static void updateSnowManGuide(bool state);
+    static void updateInventoryGuideState(bool state);
+    static void updateDrivingLicenseForOldState(bool state);
+    static void updateCurUIGuideIdx(int idx); // reaches the disk at once
+    static void updateDeviceCloudName(const std::string& name);
+    static void updateDeviceCloudAvatar(const std::string& avatarUrl);
+    static void updateFacebookUid(const std::string& userData); // JSON with an "id"
+    static std::string getDriverName();                         // as last sent to the leaderboards
+    static bool getRegisterState();
+    static void updateRegisterState(bool state);
+    static bool hasFacebookFollowUsReward();
+    static void updateFacebookFollowUsReward(bool state);
+    static bool getNoviceDottingState(int bigLv, int subLv);
+    static void updateNoviceDottingState(int bigLv, int subLv, bool state);
 
 protected:
     static void loadSettings(); // parts of the first init

@@ -124,3 +124,7 @@ void ActivityDlg::codeAnswered(Result result) {
     else
         windows->ShowUI(UITip::CDKError);
 }
+
+// Spare: nothing in the game calls these.
+
+void ActivityDlg::onCDKeyToggle(bool state) { parts::show(cdKeyPanel, state); }

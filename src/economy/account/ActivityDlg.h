@@ -31,6 +31,9 @@ public:
     void onMaskClick(SceneObject* mask);
     void setPanelsInScreenPos(bool enableTween);
 
+    // Spare: nothing in the game calls these.
+    void onCDKeyToggle(bool state); // shows or hides the code card
+
 protected:
     Component* window() override { return this; }
     void codeAnswered(Result result) override;

@@ -72,33 +72,6 @@ void RankDlg::take(const std::vector<LeaderboardRow>& rows) {
         rankInfo.push_back({std::to_string(row.rank), row.name, amount(row.score), row.car, row.country});
 }
 
-void RankDlg::setRankInfo(const std::string& dataStr) {
-    rankInfo.clear();
-    const Json list = json::parseForeign(dataStr);
-    if (!list.is_array()) return;
-    rankInfo.resize(list.size(), {"", "", "", "", kEverywhere});
-    try {
-        for (std::size_t i = 0; i < list.size(); ++i) {
-            const auto rank = text::parseInt(json::textOf(json::member(list[i], "r")));
-            const auto time = text::parseInt(json::textOf(json::member(list[i], "s")));
-            if (!rank || !time) throw std::invalid_argument("row " + std::to_string(i) + " has no rank or time");
-            auto& row = rankInfo[i];
-            row[RANK] = std::to_string(*rank);
-            row[SCORE] = Tools::convertToMinuteTime(*time);
-            const std::string about = json::textOf(json::member(list[i], "i"));
-            if (about.empty()) continue;
-            const Json info = json::parseForeign(about);
-            if (!info.is_object()) throw std::invalid_argument("row " + std::to_string(i) + " says nothing of its player");
-            row[NAME] = json::textOf(json::member(info, "nick"));
-            const std::string seasonCar = json::textOf(json::member(info, eventTag() + "_car"));
-            row[CAR] = !seasonCar.empty() ? seasonCar : json::textOf(json::member(info, "car"));
-            if (const std::string country = json::textOf(json::member(info, "cid")); !country.empty()) row[COUNTRY] = country;
-        }
-    } catch (const std::invalid_argument& failure) {
-        Log::error(std::string("parse rank json data error:::\n") + failure.what());
-    }
-}
-
 void RankDlg::say(const char* term) {
     SceneObject* failed = panel && panel->parent() ? panel->parent()->child("RankFailed") : nullptr;
     parts::show(panel, false);
@@ -164,4 +137,33 @@ void RankItemScrollCallBack::ScrollCellIndex(int idx) {
     parts::write(playerTimeTxt, row[RankDlg::SCORE]);
     parts::write(carNameTxt, XGameConfigs::carShowName(row[RankDlg::CAR]));
     if (countryImg) countryImg->sprite = UiState::getCountryIconSprite(row[RankDlg::COUNTRY]);
+}
+
+// Spare: nothing in the game calls these.
+
+void RankDlg::setRankInfo(const std::string& dataStr) {
+    rankInfo.clear();
+    const Json list = json::parseForeign(dataStr);
+    if (!list.is_array()) return;
+    rankInfo.resize(list.size(), {"", "", "", "", kEverywhere});
+    try {
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            const auto rank = text::parseInt(json::textOf(json::member(list[i], "r")));
+            const auto time = text::parseInt(json::textOf(json::member(list[i], "s")));
+            if (!rank || !time) throw std::invalid_argument("row " + std::to_string(i) + " has no rank or time");
+            auto& row = rankInfo[i];
+            row[RANK] = std::to_string(*rank);
+            row[SCORE] = Tools::convertToMinuteTime(*time);
+            const std::string about = json::textOf(json::member(list[i], "i"));
+            if (about.empty()) continue;
+            const Json info = json::parseForeign(about);
+            if (!info.is_object()) throw std::invalid_argument("row " + std::to_string(i) + " says nothing of its player");
+            row[NAME] = json::textOf(json::member(info, "nick"));
+            const std::string seasonCar = json::textOf(json::member(info, eventTag() + "_car"));
+            row[CAR] = !seasonCar.empty() ? seasonCar : json::textOf(json::member(info, "car"));
+            if (const std::string country = json::textOf(json::member(info, "cid")); !country.empty()) row[COUNTRY] = country;
+        }
+    } catch (const std::invalid_argument& failure) {
+        Log::error(std::string("parse rank json data error:::\n") + failure.what());
+    }
 }

@@ -28,10 +28,12 @@ public:
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void onBack() override;
     void initRankList();
+    void commonClick(SceneObject* btn); // "Close", "Change"
+
+    // Spare: nothing in the game calls these.
     // [{"r": rank, "s": milliseconds, "i": "{\"nick\": .., \"car\": .., \"cid\": ..}"}, ...], the player himself first
     void setRankInfo(const std::string& dataStr);
     const auto& getRankInfoData() const { return rankInfo; }
-    void commonClick(SceneObject* btn); // "Close", "Change"
 
 private:
     void request();

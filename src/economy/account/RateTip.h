@@ -8,5 +8,7 @@ public:
     static void describe(Describe& d);
     int selectedRateStarCount = 5;
     void OnClick(SceneObject* go); // "SubmitBtn", "LatterBtn"
-    void OnStarClick(int) {}       // its stars are a picture
+
+    // Spare: nothing in the game calls these.
+    void OnStarClick(int) {} // its stars are a picture
 };

@@ -98,22 +98,6 @@ bool SpinLotteryDlg::CanBack() {
     return false;
 }
 
-void SpinLotteryDlg::goSpinLotteryPanel() {
-    RewardVideos::statisticsRewardAdClick();
-    if (!VornSdk::HasRewardAd()) return AnalyticsState::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Failed");
-    RewardVideos::showRewardAd([self = Ref<SpinLotteryDlg>(this)] {
-        if (!self) return;
-        RewardVideos::watchRewardADSuccess = true;
-        self->show(
-            [self] {
-                if (self) self->startSpinLottery();
-            },
-            {}, {});
-        MsgFacade::sendMsg(MsgType::HideSpinLotteryBtn);
-        AnalyticsState::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Success");
-    });
-}
-
 // --- the ring
 
 void SpinLotteryDlg::updateLotterySelectState(int index, bool state) {
@@ -182,4 +166,22 @@ void SpinLotteryDlg::showReward() {
     }
     MsgFacade::sendMsg(MsgType::UpdateNums);
     showChances();
+}
+
+// Spare: nothing in the game calls these.
+
+void SpinLotteryDlg::goSpinLotteryPanel() {
+    RewardVideos::statisticsRewardAdClick();
+    if (!VornSdk::HasRewardAd()) return AnalyticsState::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Failed");
+    RewardVideos::showRewardAd([self = Ref<SpinLotteryDlg>(this)] {
+        if (!self) return;
+        RewardVideos::watchRewardADSuccess = true;
+        self->show(
+            [self] {
+                if (self) self->startSpinLottery();
+            },
+            {}, {});
+        MsgFacade::sendMsg(MsgType::HideSpinLotteryBtn);
+        AnalyticsState::TrackEvent_Pim("AD_Video", "GoSpinLottery", "Success");
+    });
 }

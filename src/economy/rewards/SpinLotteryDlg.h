@@ -29,12 +29,14 @@ public:
     void hide(const Action& hideCompleteEvent) override;
     bool CanBack() override;       // not while it turns
     void onClick(SceneObject* go); // "CloseBtn", "WatchBtn", "AgainBtn"
-    void goSpinLotteryPanel();     // the video first, then the wheel, which turns at once
     void updateLotterySelectState(int index, bool state);
     int nextSlot(bool reverse) const;
 
     void frame() override;
     void destroyed() override;
+
+    // Spare: nothing in the game calls these.
+    void goSpinLotteryPanel(); // the video first, then the wheel, which turns at once
 
 private:
     void watchFor(bool extra);

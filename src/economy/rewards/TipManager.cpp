@@ -276,6 +276,8 @@ void TipManager::setFeedbackTip(bool show) {
     setMaskBgShown();
 }
 
+// Spare: nothing in the game calls these.
+
 void TipManager::setDownloadCarABTip(bool show, const MsgBody& data1) {
     if (!show && downloadCarABDlg && (data1.valueOr(false) || downloadCarABDlg->CanBack())) downloadCarABDlg->hide({});
     setMaskBgShown();

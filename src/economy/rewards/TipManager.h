@@ -46,16 +46,57 @@ public:
     static bool isActive(); // the background is dark
 
     using Panel = Ref<SceneObject>;
-    Panel getCarTip, ratePushTip, suggestion, notEnoughMoneyTip, netErrorTip, netWorkErrorTip, cdkeyErrorTip, eventClosedTip,
-        fBFollowTip, licenseTip, upgradeTip, getExpTip, nocarTip, eventServerCrashedTip, quitGameTip, needUpdateGameTip,
-        seasonLimitedTip, downloadingCancelTip, notEnoughKeys;
-    Panel claimRewardTip, getGoodTip, getChestTip, videoGiftTip, snowStoreTip;
-    Ref<BaseUI> downloadCarABDlg, feedbackTipDlg;
+    Panel claimRewardTip, videoGiftTip, snowStoreTip;
+    Ref<BaseUI> feedbackTipDlg;
     Panel maskBg, emptyMaskBtn; // children "MaskBg" and "MaskBtn"
 
     bool setMaskBgShown(); // by what is open; true: dark
     bool findTipShown() const;
     bool onBack(); // closes what can be closed; true when something was open
+
+    void setFeedbackTip(bool show);
+
+    // --- rewards of gold and diamonds, claimed one list after the other
+    struct ClaimList {
+        int id = 0;
+        std::vector<Goods::GoodsData> goods;
+        bool offersDouble = false;
+        Action freeDoublSuccessAction, normalAction;
+        bool paid = false; // the single reward is the player's already
+    };
+    Ref<SceneObject> freeDoubleRewardBtn, rewardItem; // the item: a template with "Coins", "Diamonds" and "Text"
+    std::deque<ClaimList> goodsDataList;              // the first one shows
+    std::vector<Ref<SceneObject>> rewardTransList;    // its items, one for each good that is money
+    void setClaimRewardTip(bool show, const std::vector<Goods::GoodsData>* goods = nullptr, bool freeDoubleReward = false,
+                           const Action& freeDoublAction = {}, const Action& getNormalRewardCallback = {});
+    void onClaimReward();
+    void onClaimFreeDoubleReward();
+    void recycleRewardTrans();
+
+    // --- a gift for watched videos
+    void setVideoGiftTip(bool show);
+    void updateVideoGiftTipState();
+    void onVideoGiftButtonClick(SceneObject* btn);
+    void onCloseVideoGift();
+
+    // --- diamonds for snowballs
+    void setSnowStoreTip(bool show);
+    void updateSnowStoreTipInfo();
+    void onSnowStoreButtonClick(int snowBallLevel); // 1..5
+    void onSnowStorePageClick(SceneObject* btn);
+    void onSnowStoreCloseButtonClick();
+
+    void started() override;
+    void frame() override;
+    void destroyed() override; // pays what waits to be claimed
+
+    // Spare: nothing in the game calls these.
+    // Their panels stand in no layout: windows of their own show these things.
+    Panel getCarTip, ratePushTip, suggestion, notEnoughMoneyTip, netErrorTip, netWorkErrorTip, cdkeyErrorTip, eventClosedTip,
+        fBFollowTip, licenseTip, upgradeTip, getExpTip, nocarTip, eventServerCrashedTip, quitGameTip, needUpdateGameTip,
+        seasonLimitedTip, downloadingCancelTip, notEnoughKeys;
+    Panel getGoodTip, getChestTip;
+    Ref<BaseUI> downloadCarABDlg;
 
     // --- messages
     std::optional<RecommendTipValue> recommendTipValue;
@@ -103,28 +144,10 @@ public:
     void onQuitTipBtnsClick(SceneObject* btn);
     void setNeedUpdateGameTipState(bool state, UpdateGameType type);
     void onNeedUpdateGameCommonClick(SceneObject* btn);
-    void setFeedbackTip(bool show);
     void setSeasonLimitedTipState(bool state);
     void onSeasonLimitedTipClick(SceneObject* btn);
     void setNotEnoughKeysTipState(bool state);
     void onNotEnoughKeysTipBtnClick(SceneObject* btn);
-
-    // --- rewards of gold and diamonds, claimed one list after the other
-    struct ClaimList {
-        int id = 0;
-        std::vector<Goods::GoodsData> goods;
-        bool offersDouble = false;
-        Action freeDoublSuccessAction, normalAction;
-        bool paid = false; // the single reward is the player's already
-    };
-    Ref<SceneObject> freeDoubleRewardBtn, rewardItem; // the item: a template with "Coins", "Diamonds" and "Text"
-    std::deque<ClaimList> goodsDataList;              // the first one shows
-    std::vector<Ref<SceneObject>> rewardTransList;    // its items, one for each good that is money
-    void setClaimRewardTip(bool show, const std::vector<Goods::GoodsData>* goods = nullptr, bool freeDoubleReward = false,
-                           const Action& freeDoublAction = {}, const Action& getNormalRewardCallback = {});
-    void onClaimReward();
-    void onClaimFreeDoubleReward();
-    void recycleRewardTrans();
 
     // --- a good that the player got
     std::deque<Goods::NewGoodsData> curGoods;
@@ -143,23 +166,6 @@ public:
     std::optional<Goods::NewGoodsData> _chestNewGoods;
     void setGetChestTipState(bool state, XGameConfigs::ChestType chestType = {}, const MsgBody& source = {});
     void onGetChestClick(SceneObject* btn);
-
-    // --- a gift for watched videos
-    void setVideoGiftTip(bool show);
-    void updateVideoGiftTipState();
-    void onVideoGiftButtonClick(SceneObject* btn);
-    void onCloseVideoGift();
-
-    // --- diamonds for snowballs
-    void setSnowStoreTip(bool show);
-    void updateSnowStoreTipInfo();
-    void onSnowStoreButtonClick(int snowBallLevel); // 1..5
-    void onSnowStorePageClick(SceneObject* btn);
-    void onSnowStoreCloseButtonClick();
-
-    void started() override;
-    void frame() override;
-    void destroyed() override; // pays what waits to be claimed
 
 private:
     static bool isOpen(const Panel& panel);

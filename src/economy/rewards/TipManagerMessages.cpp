@@ -17,6 +17,8 @@
 using PriceType = XGameConfigs::PriceType;
 using parts::write;
 
+// Spare: nothing in the game calls these.
+
 namespace {
 
 void checkLicense() {

@@ -149,6 +149,126 @@ void TipManager::destroyed() {
     if (instance == this) instance = nullptr;
 }
 
+// --- a gift for watched videos
+
+void TipManager::setVideoGiftTip(bool show) {
+    if (!videoGiftTip || !XGlobal::videoGift) return;
+    if (!show) {
+        if (!isOpen(videoGiftTip)) return;
+        run(DelayInvoke::Run([this] { setPanel(videoGiftTip, false); }, 0.1f)); // ends with this component
+        return;
+    }
+    if (!XGlobal::videoGift->hasVideoGift) return;
+    setPanel(videoGiftTip, true);
+    updateVideoGiftTipState();
+    run(AsyncImageDownload::Instance().downloadImage(
+        XGlobal::videoGift->imgUrl,
+        [self = Ref<TipManager>(this)](const std::string&, std::shared_ptr<Texture> picture) {
+            if (!self || !picture) return;
+            if (auto* image = self->videoGiftTip->get<Image>("Image")) image->sprite = Sprite::create(picture, Vec2(0));
+        },
+        512, 512, 10));
+}
+
+void TipManager::updateVideoGiftTipState() {
+    if (!videoGiftTip || !XGlobal::videoGift) return;
+    const XGlobal::VideoGift& gift = *XGlobal::videoGift;
+    const std::int64_t now = Tools::convertCurDateTimeToSecond() / 60 * 60; // whole minutes, as the end is written
+    const std::int64_t left = Tools::convertDateTimeToSecond(gift.videoGiftEndTime) - now;
+    write(videoGiftTip, "Image/BgTime/Text", Tools::convertSecondToDHMTime(std::max<std::int64_t>(left, 0)));
+    const bool done = gift.watchCount >= gift.totalCount;
+    parts::show(videoGiftTip, "Image/Btn_Group/Btn-Claim", done);
+    SceneObject* video = videoGiftTip->child("Image/Btn_Group/Btn-Video");
+    if (!video) return;
+    video->setActive(!done);
+    write(video, "Text", std::to_string(gift.watchCount) + "/" + std::to_string(gift.totalCount));
+    parts::show(video, "Text", gift.isCoolDown);
+    parts::show(video, "Time", !gift.isCoolDown);
+    if (auto* button = video->get<Button>()) button->interactable = gift.isCoolDown;
+}
+
+void TipManager::updateVideoGiftCountDown() {
+    if (!isOpen(videoGiftTip) || !XGlobal::videoGift || XGlobal::videoGift->isCoolDown) return;
+    const std::int64_t left = XGlobal::videoGift->nextCanWatchTime - Tools::convertCurDateTimeToSecond();
+    if (left <= 0) {
+        XGlobal::videoGift->isCoolDown = true;
+        updateVideoGiftTipState();
+    } else
+        write(videoGiftTip, "Image/Btn_Group/Btn-Video/Time", Tools::convertToMinuteTime_NoH(static_cast<int>(left)));
+}
+
+void TipManager::onVideoGiftButtonClick(SceneObject* btn) {
+    const std::shared_ptr<XGlobal::VideoGift> gift = XGlobal::videoGift;
+    if (!gift) return;
+    if (btn->name == "Btn-Claim" && gift->hasVideoGift) { // a second press, before the panel has gone, claims nothing
+        setVideoGiftTip(false);
+        showTip(TipMode::ClaimReward, gift->goodsList);
+        gift->updateState(true);
+        MsgFacade::sendMsg(MsgType::ClaimVideoGift);
+    }
+    if (btn->name != "Btn-Video") return;
+    XGlobal::statisticsRewardAdClick();
+    XGlobal::showRewardAd(
+        [self = Ref<TipManager>(this), gift] {
+            gift->updateState(false);
+            if (self) self->updateVideoGiftTipState();
+            XGlobal::TrackEvent_Pim("AD_Video", "VideoGift", "Success");
+        },
+        {});
+}
+
+void TipManager::onCloseVideoGift() { setVideoGiftTip(false); }
+
+// --- diamonds for snowballs
+
+namespace {
+struct Offer {
+    int snowballs, diamonds;
+};
+constexpr Offer kSnowStore[] = {{10, 2}, {20, 5}, {50, 13}, {100, 28}, {500, 150}};
+} // namespace
+
+void TipManager::setSnowStoreTip(bool show) {
+    if (show) updateSnowStoreTipInfo();
+    setPanel(snowStoreTip, show);
+}
+
+void TipManager::updateSnowStoreTipInfo() {
+    if (!snowStoreTip) return;
+    const int owned = maths::truncToInt(LocalDB::snowBall);
+    const std::string number = amount(owned);
+    write(snowStoreTip, "Bg/PlayerPoints/Num", number);
+    for (std::size_t i = 0; i < std::size(kSnowStore); ++i) {
+        const std::string page = "Bg/RedeemPage/Content/Page" + std::to_string(i + 1);
+        const bool enough = owned >= kSnowStore[i].snowballs;
+        if (auto* text = snowStoreTip->get<Text>(page + "/SnowBall/Num")) {
+            text->text = number;
+            text->color = owned <= 0 ? Color(1) : UiTheme::color(enough ? "good" : "bad").value_or(Color(1));
+        }
+        if (auto* button = snowStoreTip->get<Button>(page + "/RedeemBtn")) button->interactable = enough;
+    }
+}
+
+void TipManager::onSnowStoreButtonClick(int level) {
+    if (level < 1 || level > static_cast<int>(std::size(kSnowStore))) return;
+    const Offer& offer = kSnowStore[level - 1];
+    if (LocalDB::snowBall < static_cast<float>(offer.snowballs)) return;
+    Spending::restButton();
+    LocalDB::updateSnowBall(-offer.snowballs);
+    showTip(TipMode::ClaimReward,
+            std::vector<Goods::GoodsData>{{Goods::GoodsType::Money, Goods::GoodsId::Diamond, offer.diamonds}});
+    updateSnowStoreTipInfo();
+}
+
+void TipManager::onSnowStorePageClick(SceneObject* btn) { // in "Page1" to "Page5"
+    for (SceneObject* page = btn->parent(); page; page = page->parent())
+        if (page->name.starts_with("Page")) return onSnowStoreButtonClick(page->name.back() - '0');
+}
+
+void TipManager::onSnowStoreCloseButtonClick() { setSnowStoreTip(false); }
+
+// Spare: nothing in the game calls these.
+
 // --- a good that the player got
 
 void TipManager::setGetGoodTipState(bool state, const std::vector<Goods::NewGoodsData>& goods,
@@ -280,121 +400,3 @@ void TipManager::onGetChestClick(SceneObject* btn) {
         if (_chestNewGoods) MsgFacade::sendMsg(MsgType::ApplyGood, *_chestNewGoods);
     }
 }
-
-// --- a gift for watched videos
-
-void TipManager::setVideoGiftTip(bool show) {
-    if (!videoGiftTip || !XGlobal::videoGift) return;
-    if (!show) {
-        if (!isOpen(videoGiftTip)) return;
-        run(DelayInvoke::Run([this] { setPanel(videoGiftTip, false); }, 0.1f)); // ends with this component
-        return;
-    }
-    if (!XGlobal::videoGift->hasVideoGift) return;
-    setPanel(videoGiftTip, true);
-    updateVideoGiftTipState();
-    run(AsyncImageDownload::Instance().downloadImage(
-        XGlobal::videoGift->imgUrl,
-        [self = Ref<TipManager>(this)](const std::string&, std::shared_ptr<Texture> picture) {
-            if (!self || !picture) return;
-            if (auto* image = self->videoGiftTip->get<Image>("Image")) image->sprite = Sprite::create(picture, Vec2(0));
-        },
-        512, 512, 10));
-}
-
-void TipManager::updateVideoGiftTipState() {
-    if (!videoGiftTip || !XGlobal::videoGift) return;
-    const XGlobal::VideoGift& gift = *XGlobal::videoGift;
-    const std::int64_t now = Tools::convertCurDateTimeToSecond() / 60 * 60; // whole minutes, as the end is written
-    const std::int64_t left = Tools::convertDateTimeToSecond(gift.videoGiftEndTime) - now;
-    write(videoGiftTip, "Image/BgTime/Text", Tools::convertSecondToDHMTime(std::max<std::int64_t>(left, 0)));
-    const bool done = gift.watchCount >= gift.totalCount;
-    parts::show(videoGiftTip, "Image/Btn_Group/Btn-Claim", done);
-    SceneObject* video = videoGiftTip->child("Image/Btn_Group/Btn-Video");
-    if (!video) return;
-    video->setActive(!done);
-    write(video, "Text", std::to_string(gift.watchCount) + "/" + std::to_string(gift.totalCount));
-    parts::show(video, "Text", gift.isCoolDown);
-    parts::show(video, "Time", !gift.isCoolDown);
-    if (auto* button = video->get<Button>()) button->interactable = gift.isCoolDown;
-}
-
-void TipManager::updateVideoGiftCountDown() {
-    if (!isOpen(videoGiftTip) || !XGlobal::videoGift || XGlobal::videoGift->isCoolDown) return;
-    const std::int64_t left = XGlobal::videoGift->nextCanWatchTime - Tools::convertCurDateTimeToSecond();
-    if (left <= 0) {
-        XGlobal::videoGift->isCoolDown = true;
-        updateVideoGiftTipState();
-    } else
-        write(videoGiftTip, "Image/Btn_Group/Btn-Video/Time", Tools::convertToMinuteTime_NoH(static_cast<int>(left)));
-}
-
-void TipManager::onVideoGiftButtonClick(SceneObject* btn) {
-    const std::shared_ptr<XGlobal::VideoGift> gift = XGlobal::videoGift;
-    if (!gift) return;
-    if (btn->name == "Btn-Claim" && gift->hasVideoGift) { // a second press, before the panel has gone, claims nothing
-        setVideoGiftTip(false);
-        showTip(TipMode::ClaimReward, gift->goodsList);
-        gift->updateState(true);
-        MsgFacade::sendMsg(MsgType::ClaimVideoGift);
-    }
-    if (btn->name != "Btn-Video") return;
-    XGlobal::statisticsRewardAdClick();
-    XGlobal::showRewardAd(
-        [self = Ref<TipManager>(this), gift] {
-            gift->updateState(false);
-            if (self) self->updateVideoGiftTipState();
-            XGlobal::TrackEvent_Pim("AD_Video", "VideoGift", "Success");
-        },
-        {});
-}
-
-void TipManager::onCloseVideoGift() { setVideoGiftTip(false); }
-
-// --- diamonds for snowballs
-
-namespace {
-struct Offer {
-    int snowballs, diamonds;
-};
-constexpr Offer kSnowStore[] = {{10, 2}, {20, 5}, {50, 13}, {100, 28}, {500, 150}};
-} // namespace
-
-void TipManager::setSnowStoreTip(bool show) {
-    if (show) updateSnowStoreTipInfo();
-    setPanel(snowStoreTip, show);
-}
-
-void TipManager::updateSnowStoreTipInfo() {
-    if (!snowStoreTip) return;
-    const int owned = maths::truncToInt(LocalDB::snowBall);
-    const std::string number = amount(owned);
-    write(snowStoreTip, "Bg/PlayerPoints/Num", number);
-    for (std::size_t i = 0; i < std::size(kSnowStore); ++i) {
-        const std::string page = "Bg/RedeemPage/Content/Page" + std::to_string(i + 1);
-        const bool enough = owned >= kSnowStore[i].snowballs;
-        if (auto* text = snowStoreTip->get<Text>(page + "/SnowBall/Num")) {
-            text->text = number;
-            text->color = owned <= 0 ? Color(1) : UiTheme::color(enough ? "good" : "bad").value_or(Color(1));
-        }
-        if (auto* button = snowStoreTip->get<Button>(page + "/RedeemBtn")) button->interactable = enough;
-    }
-}
-
-void TipManager::onSnowStoreButtonClick(int level) {
-    if (level < 1 || level > static_cast<int>(std::size(kSnowStore))) return;
-    const Offer& offer = kSnowStore[level - 1];
-    if (LocalDB::snowBall < static_cast<float>(offer.snowballs)) return;
-    Spending::restButton();
-    LocalDB::updateSnowBall(-offer.snowballs);
-    showTip(TipMode::ClaimReward,
-            std::vector<Goods::GoodsData>{{Goods::GoodsType::Money, Goods::GoodsId::Diamond, offer.diamonds}});
-    updateSnowStoreTipInfo();
-}
-
-void TipManager::onSnowStorePageClick(SceneObject* btn) { // in "Page1" to "Page5"
-    for (SceneObject* page = btn->parent(); page; page = page->parent())
-        if (page->name.starts_with("Page")) return onSnowStoreButtonClick(page->name.back() - '0');
-}
-
-void TipManager::onSnowStoreCloseButtonClick() { setSnowStoreTip(false); }

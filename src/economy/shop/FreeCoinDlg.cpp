@@ -22,25 +22,32 @@ void FreeCoinDlg::describe(Describe& d) {
 
 void FreeCoinDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
-    parts::show(diamondContent, true);
+    onDiamondTab(true);
+}
+
+void FreeCoinDlg::onDiamondTab(bool state) {
+    parts::show(diamondContent, state);
     update();
 }
 
 void FreeCoinDlg::frame() { update(); }
 
 void FreeCoinDlg::update() {
-    auto showOffer = [](const Ref<Button>& button, int wait) {
-        if (!button) return;
-        SceneObject* object = button->object();
-        shop::showFreeMoney(object->get<Text>("Text"), wait == 0, "Shop_Get");
-        const bool waits = wait > 0 && ShopOffers::freeMoneyLeft();
-        if (waits) parts::show(object, "Text", false);
-        parts::show(object, "Time", waits);
-        parts::write(object, "Time", Tools::convertToHourTimeBySeconds(wait));
-    };
-    showOffer(freeCoinBtn, ShopOffers::freeGoldWait());
-    showOffer(freeDiamondBtn, ShopOffers::freeDiamondWait());
+    updateFreeCoinState(ShopOffers::freeGoldWait() == 0);
+    updateFreeDiamondState(ShopOffers::freeDiamondWait() == 0);
 }
+
+static void showFreeOffer(const Button* button, bool ready, int wait) {
+    if (!button) return;
+    SceneObject* object = button->object();
+    shop::showFreeMoney(object->get<Text>("Text"), ready, "Shop_Get");
+    const bool waits = !ready && ShopOffers::freeMoneyLeft();
+    if (waits) parts::show(object, "Text", false);
+    parts::show(object, "Time", waits);
+    parts::write(object, "Time", Tools::convertToHourTimeBySeconds(wait));
+}
+void FreeCoinDlg::updateFreeCoinState(bool ready) { showFreeOffer(freeCoinBtn, ready, ShopOffers::freeGoldWait()); }
+void FreeCoinDlg::updateFreeDiamondState(bool ready) { showFreeOffer(freeDiamondBtn, ready, ShopOffers::freeDiamondWait()); }
 
 void FreeCoinDlg::commonClick(SceneObject* btn) {
     if (btn->name == "WatchGold_ADS") RewardVideos::getFreeGold();

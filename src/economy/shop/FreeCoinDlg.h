@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/shop/ShopDlg.h"
 #include "ui/BaseUI.h"
 
 class Button;
@@ -14,6 +15,17 @@ public:
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void frame() override;
     void commonClick(SceneObject* btn); // "WatchGold_ADS", "WatchDia"
+    void onDiamondTab(bool state);
+    void updateFreeCoinState(bool ready); // its pause is over
+    void updateFreeDiamondState(bool ready);
+
+    // Spare: nothing in the game calls these.
+    void getFreeMoneySuccess() { onDiamondTab(true); }
+    void setShopTab(ShopDlg::ShopTabState) {}
+    void onVipTab(bool) {}
+    void onCarGiftTab(bool) {}
+    void updateVipPage(int) {}
+    void checkCarGiftState() {}
 
 private:
     void update();

@@ -43,7 +43,7 @@ void ShopDlg::describe(Describe& d) {
 
 void ShopDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
-    shop::showVideoDiamonds(freeCoinBtn);
+    checkRewardAdsFreeCoinState();
     updateFreeMoney();
     updateVipState();
     if (auto* tab = data.as<ShopTabState>()) greet(*tab);
@@ -75,9 +75,12 @@ void ShopDlg::GainFocus() {
 void ShopDlg::frame() { updateFreeMoney(); }
 
 void ShopDlg::updateFreeMoney() {
-    shop::showFreeMoney(goldCountDownTxt, ShopOffers::freeGoldWait() == 0);
-    shop::showFreeMoney(diamondCountDownTxt, ShopOffers::freeDiamondWait() == 0);
+    updateFreeCoinState(ShopOffers::freeGoldWait() == 0);
+    updateFreeDiamondState(ShopOffers::freeDiamondWait() == 0);
 }
+void ShopDlg::updateFreeCoinState(bool ready) { shop::showFreeMoney(goldCountDownTxt, ready); }
+void ShopDlg::updateFreeDiamondState(bool ready) { shop::showFreeMoney(diamondCountDownTxt, ready); }
+void ShopDlg::checkRewardAdsFreeCoinState() { shop::showVideoDiamonds(freeCoinBtn); }
 
 void ShopDlg::commonClick(SceneObject* btn) {
     const std::string_view name = shop::nameOfOffer(*btn);
@@ -89,7 +92,7 @@ void ShopDlg::commonClick(SceneObject* btn) {
         ShopOffers::watchForDiamonds([this, btn = Ref<SceneObject>(btn)] {
             if (btn) shop::fly(fly_type::Gem, *btn, 3);
             if (btn) shop::fly(fly_type::Coin, *btn, 10);
-            shop::showVideoDiamonds(freeCoinBtn);
+            checkRewardAdsFreeCoinState();
         });
     else if (name == "VipBuy") {
         const bool tooPoor = ShopOffers::canBuyVip() && !ShopOffers::buyVip();

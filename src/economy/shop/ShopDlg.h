@@ -36,6 +36,13 @@ public:
     void onVipTab(bool state);
     void updateVipPage(int page);
     void updateVipState();
+    void updateFreeCoinState(bool ready); // its pause is over
+    void updateFreeDiamondState(bool ready);
+    void checkRewardAdsFreeCoinState();
+
+    // Spare: nothing in the game calls these.
+    void getFreeMoneySuccess() { updateFreeMoney(); }
+    void setShopTab(ShopTabState) {}
 
 private:
     void greet(ShopTabState tab);

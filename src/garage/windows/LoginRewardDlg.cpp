@@ -122,3 +122,20 @@ void LoginRewardDlg::OnCarInfoClick(const std::string& carName) {
     if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIScreen::Garage);
     if (CarView* view = CarView::Instance()) view->updateCurCar(CarCatalogue::getCarIdxByName(carName, 0), true, false, false);
 }
+
+// Spare: nothing in the game calls these.
+
+void LoginRewardDlg::SetGreyState(Image* targetImage, bool state) {
+    if (targetImage) targetImage->grayscale = state ? 1 : 0;
+}
+
+void LoginRewardDlg::scrollToCurDay() {
+    if (LocalDB::hasLoginReward) after(0.4f, &LoginRewardDlg::scrollNow);
+}
+void LoginRewardDlg::scrollNow() {
+    const SceneObject* scroll = object()->descendant("Scroll");
+    const ScrollRect* list = scroll ? scroll->get<ScrollRect>() : nullptr;
+    if (RectTransform* content = list ? list->content.get() : nullptr)
+        content->setAnchoredPosition(
+            {-content->size().x / 7 * static_cast<float>(std::min(today(), 3)), content->anchoredPosition().y});
+}

@@ -1,4 +1,4 @@
-#include "core/helpers/Extensions.h"
+#include "core/spare/Extensions.h"
 
 #include <algorithm>
 #include <cxxabi.h>

@@ -1,4 +1,4 @@
-#include "core/helpers/PrefabLightmapData.h"
+#include "core/spare/PrefabLightmapData.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "core/helpers/PoolManager.h"
+#include "core/spare/PoolManager.h"
 
 namespace Pim::Pool {
 

@@ -1,4 +1,4 @@
-#include "core/helpers/ULog.h"
+#include "core/spare/ULog.h"
 
 #include <cmath>
 
