@@ -1,6 +1,7 @@
 // The missions as a player uses them.
 
 #include <fstream>
+#include <map>
 
 #include <gtest/gtest.h>
 
@@ -8,6 +9,7 @@
 #include "core/XGlobal.h"
 #include "economy/InGarage.h"
 #include "economy/rewards/MissionDlg.h"
+#include "economy/rewards/MissionItem.h"
 #include "engine/ui/Ui.h"
 
 namespace {
@@ -70,6 +72,38 @@ TEST(Missions, EnterAloneClaimsTasksLaddersAndChestsAndTheyAreKept) {
         std::getline(std::ifstream(result), before);
         EXPECT_EQ(owned(), before);
     });
+}
+
+TEST(Missions, GoLeadsSomewhereForEveryTaskThatCanBeDrawn) {
+    GameRun game;
+    enterGarage(game);
+    const XGameConfigs& config = *XGameConfigs::instance;
+    std::map<Mission, int> tasks;
+    for (const auto* sets : {&config.fixedDayTaskList, &config.fixedWeekTaskList})
+        for (const auto& set : *sets)
+            for (const auto& list : set.taskIdxListRandomList)
+                for (int id : list.taskIdxList) tasks[config.dailyTasks.at(id).type] = id;
+    tasks.erase(Mission::Login); // done as it is drawn
+    ASSERT_GT(tasks.size(), 10u);
+
+    UIManager& windows = *UIManager::Instance();
+    auto inGarage = [&] {
+        return windows.PeekUI(UIType::Screen) == "Garage" && windows.PeekUI(UIType::Popup).empty() &&
+               windows.PeekUI(UIType::Tip).empty();
+    };
+    for (const auto& [type, id] : tasks) {
+        ASSERT_TRUE(inGarage()) << "before " << nameOf(type);
+        openMissions(game);
+        auto* row = game.find("Mission")->getInChildren<MissionItem>();
+        row->updateState(id, 0, ContentType::Task);
+        row->onGoto();
+        game.run(1);
+        EXPECT_FALSE(inGarage()) << nameOf(type);
+        for (int press = 0; press < 5 && !inGarage(); ++press) {
+            game.press(Key::Escape);
+            game.run(1);
+        }
+    }
 }
 
 TEST(Missions, AStepOfTheLadderTellsWhatItPays) {

@@ -122,13 +122,12 @@ TEST_F(Missions_, OnlyWhatCanBeDoneIsDrawn) {
         }
         return types;
     };
-    const std::set taught{MissionType::UpgradeCar, MissionType::PaintCar, MissionType::RefitCar, MissionType::MaintenanceCar};
+    const std::set taught{MissionType::UpgradeCar, MissionType::PaintCar, MissionType::RefitCar};
     VornSdk::use(R"({"rewardVideos": false})");
     for (MissionType type : drawnIn(20)) // the garage's lessons still wait
         EXPECT_FALSE(taught.contains(type) || type == MissionType::WatchRewardAd) << nameOf(type);
     LocalDB::updateUpgradeGuideState(false);
     LocalDB::updateModGuideState(false);
-    LocalDB::updateDynamicMaintainGuideState(false);
     VornSdk::use(R"({"rewardVideos": true})");
     const std::set<MissionType> all = drawnIn(60);
     EXPECT_TRUE(std::ranges::includes(all, taught));

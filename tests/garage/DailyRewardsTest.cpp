@@ -1,6 +1,7 @@
 // What a player gets by the day: calendar, time played, gifts; and the clip that stands for a video.
 
 #include <set>
+#include <utility>
 
 #include <gtest/gtest.h>
 
@@ -11,8 +12,8 @@
 #include "engine/Clock.h"
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
-#include "ui/UIManager.h"
 #include "ui/CoinsAnimation.h"
+#include "ui/UIManager.h"
 
 namespace {
 
@@ -117,7 +118,23 @@ TEST_F(DailyRewards, OnlyWhatIsPaidFlies) {
     open("LoginReward");
     game.tap("LoginReward/Frame/Body/VIPReward/VipClaimBtn");
     game.run(1);
-    EXPECT_EQ(flights.seen, std::set{fly_type::Coin});
+    EXPECT_EQ(std::exchange(flights.seen, {}), std::set{fly_type::Coin});
+    game.press(Key::Escape); // the tip that shows the gold
+    game.run(1);
+
+    LocalDB::onlineTime = 1000; // two steps of gold
+    open("OnlineReward");
+    game.tap("OnlineReward/Frame/Body/Claim");
+    EXPECT_EQ(std::exchange(flights.seen, {}), std::set{fly_type::Coin});
+    game.press(Key::Escape);
+    game.run(1);
+
+    XGlobal::returnGift = std::make_shared<XGlobal::ReturnGift>(
+        XGlobal::ReturnGift{"back1", {{Goods::GoodsType::Money, Goods::GoodsId::Diamond, 5}}});
+    MsgFacade::sendMsg(MsgType::ShowReturnGiftDlg);
+    game.run(1);
+    game.tap("ReturnGift/Frame/Body/ClaimBtn");
+    EXPECT_EQ(flights.seen, std::set{fly_type::Gem});
 }
 
 TEST_F(DailyRewards, AClipCoversAllAndPaysAtItsEnd) {

@@ -201,6 +201,35 @@ TEST(Rating, PaysOnceWhateverIsPressed) {
     }
 }
 
+TEST(Rating, TheVideoButtonAsksForWhatItPaysOrSaysHowLongItWaits) {
+    const std::string panel = "GameUI/RatingDlg/Frame/PanelB0";
+    for (const bool waits : {false, true})
+        inNewProcess([&] {
+            GameRun game;
+            winFirstRace(game, [&] {
+                VornSdk::use(R"({"rewardVideos": true, "rewardVideoPause": 600})");
+                if (waits) VornSdk::ShowRewardAd(0);
+                XGlobal::rating_btn_config = {true, 0};
+                XGlobal::level_over_free_diamond_double_config = {true, 5};
+                LocalDB::updateLevelOverDiamondVideoEnableState(true);
+                LocalDB::updateLevelOverDiamondVideoState(1, 1, true);
+            });
+            showRating(game, panel);
+            game.run(0.5f);
+            const SceneObject& question = *GameUI::instance->ratingDlg->ADConfirmPanel;
+            ASSERT_EQ(game.isShown(panel + "/BtnDouble/NoVideo"), waits);
+            if (waits) {
+                EXPECT_TRUE(game.find(panel + "/BtnDouble/NoVideo/Text")->get<Text>()->text.starts_with("Next video in 09:"));
+                EXPECT_FALSE(game.find(panel + "/BtnDouble")->get<Button>()->isUsable());
+                return;
+            }
+            game.tap(panel + "/BtnDouble");
+            game.run(0.3f);
+            EXPECT_EQ(question.get<Text>("Frame/Title")->text, "Diamonds on top");
+            EXPECT_NE(question.get<Text>("Frame/Body/Text")->text.find("5 diamonds"), std::string::npos);
+        });
+}
+
 // From the line on the race is the player's. What he has not claimed is paid by a later start, wherever the game is killed on the
 // way.
 TEST(Rating, AKilledGamePaysItsCoinsOnce) {

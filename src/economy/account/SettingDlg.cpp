@@ -20,6 +20,7 @@ void SettingDlg::describe(Describe& d) {
         .field("versionTxt", &SettingDlg::versionTxt)
         .handler("onClick", &SettingDlg::onClick)
         .handler("onLanguageValueChange", &SettingDlg::onLanguageValueChange)
+        .handler("shockValueChange", &SettingDlg::shockValueChange)
         .handler("fullScreenValueChange", &SettingDlg::fullScreenValueChange);
 }
 
@@ -71,4 +72,10 @@ void SettingDlg::onLanguageValueChange(bool isOn) {
 
 void SettingDlg::fullScreenValueChange(bool isOn) {
     if (hasInit && Device::window) Device::window.setFullScreen(isOn);
+}
+
+// Spare: nothing in the game calls these.
+
+void SettingDlg::shockValueChange(bool isOn) {
+    if (isOn) LocalDB::updateBlurState(false);
 }

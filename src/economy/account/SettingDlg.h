@@ -20,4 +20,7 @@ public:
     void onClick(SceneObject* pressed);
     void onLanguageValueChange(bool isOn);
     void fullScreenValueChange(bool isOn);
+
+    // Spare: nothing in the game calls these.
+    void shockValueChange(bool isOn); // unlike the pause's: for a control that switches the glow off
 };

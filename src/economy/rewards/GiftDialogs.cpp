@@ -3,6 +3,7 @@
 #include "core/Action.h"
 #include "core/AudioPlayer.h"
 #include "core/Goods.h"
+#include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/helpers/Tools.h"
 #include "economy/Gifts.h"
@@ -63,9 +64,11 @@ void ReturnGiftDlg::show(const Action& showCompleteEvent, const Action& hideComp
 
 void ReturnGiftDlg::onClick(SceneObject* go) {
     if (go->name != "ClaimBtn") return;
+    const float gold = LocalDB::gold, diamonds = LocalDB::diamond;
     if (!ReturningGift::claim()) return onBack();
     allow(go, false);
-    rewardCell::fly(fly_type::Coin, go);
+    if (LocalDB::gold > gold) rewardCell::fly(fly_type::Coin, go);
+    if (LocalDB::diamond > diamonds) rewardCell::fly(fly_type::Gem, go);
     AudioPlayer::play("LevelUP");
     after(kLeaving, &ReturnGiftDlg::onBack);
 }

@@ -77,8 +77,8 @@ void OnlineRewardDlg::onGetReward() {
     const Claim paid = claim();
     if (!paid.steps.empty()) {
         const SceneObject* source = panel ? panel->child(std::string("Reward") + kMinutes[paid.steps.back()] + "min") : nullptr;
-        rewardCell::fly(fly_type::Coin, source);
-        if (paid.steps.back() > 0) rewardCell::fly(fly_type::Gem, source);
+        if (paid.gold > 0) rewardCell::fly(fly_type::Coin, source);
+        if (paid.diamonds > 0) rewardCell::fly(fly_type::Gem, source);
         for (int step : paid.steps) parts::show(panel, std::string("Reward") + kMinutes[step] + "min/Get", true);
         AudioPlayer::play("LevelUP");
     }

@@ -17,7 +17,7 @@ void InnerShop::describe(Describe& d) {
 void InnerShop::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     hideMsg = data.empty() ? MsgType::UpdateNums : data.valueOr(hideMsg);
-    shop::showVideoDiamonds(freeCoinBtn);
+    checkRewardAdsFreeCoinState();
     MsgFacade::sendMsg(MsgType::SetMainitainCarState, false); // the repair dialog's car would stand in front
     parts::focusOn(object()->child("Frame/BtnClose"));
 }
@@ -35,6 +35,12 @@ void InnerShop::HideAnimationEnd() {
     if (next != MsgType::UpdateNums) MsgFacade::sendMsg(next);
 }
 
+void InnerShop::frame() {
+    if (rewardAdsFreeCoinCountingDown) checkRewardAdsFreeCoinState();
+}
+
+void InnerShop::checkRewardAdsFreeCoinState() { rewardAdsFreeCoinCountingDown = shop::showVideoDiamonds(freeCoinBtn); }
+
 void InnerShop::commonClick(SceneObject* btn) {
     const std::string_view name = shop::nameOfOffer(*btn);
     if (name == "BtnClose")
@@ -45,7 +51,7 @@ void InnerShop::commonClick(SceneObject* btn) {
         ShopOffers::watchForDiamonds(
             [this, btn = Ref<SceneObject>(btn)] {
                 if (btn) shop::fly(fly_type::Gem, *btn, 3);
-                shop::showVideoDiamonds(freeCoinBtn);
+                checkRewardAdsFreeCoinState();
             },
             ShopOffers::Shop::Race);
 }

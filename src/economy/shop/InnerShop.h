@@ -7,10 +7,13 @@ class InnerShop : public BasePopupUI {
 public:
     static void describe(Describe& d);
     Ref<SceneObject> freeCoinBtn;
+    bool rewardAdsFreeCoinCountingDown = false;
     MsgType hideMsg = MsgType::UpdateNums; // this one is not sent
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void hide(const Action& hideCompleteEvent) override;
     void HideAnimationEnd() override;
+    void frame() override;
     void commonClick(SceneObject* btn);
+    void checkRewardAdsFreeCoinState();
 };

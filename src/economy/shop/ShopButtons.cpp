@@ -34,8 +34,8 @@ void shop::showFreeMoney(Text* label, bool ready, std::string_view readyTerm) {
     if (auto* control = button->get<Button>()) control->interactable = today && ready && video;
 }
 
-void shop::showVideoDiamonds(SceneObject* button) {
-    if (!button) return;
+bool shop::showVideoDiamonds(SceneObject* button) {
+    if (!button) return false;
     const int left = ShopOffers::videoDiamondsLeft(), wait = ShopOffers::videoDiamondWait();
     const bool waits = left > 0 && wait > 0;
     parts::show(button, "FreeCoinTime", waits);
@@ -46,4 +46,5 @@ void shop::showVideoDiamonds(SceneObject* button) {
     parts::write(button, "New/FreeCoinCount", std::to_string(left));
     if (auto* control = button->get<Button>()) control->interactable = left > 0 && !waits;
     button->setActive(false);
+    return waits;
 }

@@ -18,6 +18,7 @@ void fly(fly_type type, const SceneObject& from, int count);
 // `label`: of a button that pays for a video. It stands on the button, and that on a card, which a game without videos hides.
 void showFreeMoney(Text* label, bool ready, std::string_view readyTerm = "Shop_Watch");
 // The button for videos that pay diamonds some times a day. It is kept up to date, and hidden: no shop offers it.
-void showVideoDiamonds(SceneObject* button);
+// True: it counts down to the next one, and wants to be shown again in the next frame.
+bool showVideoDiamonds(SceneObject* button);
 
 } // namespace shop

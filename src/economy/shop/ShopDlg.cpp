@@ -72,7 +72,10 @@ void ShopDlg::GainFocus() {
 }
 
 // A pause ends while the player looks on.
-void ShopDlg::frame() { updateFreeMoney(); }
+void ShopDlg::frame() {
+    updateFreeMoney();
+    if (rewardAdsFreeCoinCountingDown) checkRewardAdsFreeCoinState();
+}
 
 void ShopDlg::updateFreeMoney() {
     updateFreeCoinState(ShopOffers::freeGoldWait() == 0);
@@ -80,7 +83,7 @@ void ShopDlg::updateFreeMoney() {
 }
 void ShopDlg::updateFreeCoinState(bool ready) { shop::showFreeMoney(goldCountDownTxt, ready); }
 void ShopDlg::updateFreeDiamondState(bool ready) { shop::showFreeMoney(diamondCountDownTxt, ready); }
-void ShopDlg::checkRewardAdsFreeCoinState() { shop::showVideoDiamonds(freeCoinBtn); }
+void ShopDlg::checkRewardAdsFreeCoinState() { rewardAdsFreeCoinCountingDown = shop::showVideoDiamonds(freeCoinBtn); }
 
 void ShopDlg::commonClick(SceneObject* btn) {
     const std::string_view name = shop::nameOfOffer(*btn);
@@ -91,7 +94,6 @@ void ShopDlg::commonClick(SceneObject* btn) {
     else if (name == "FreeCoinBtn")
         ShopOffers::watchForDiamonds([this, btn = Ref<SceneObject>(btn)] {
             if (btn) shop::fly(fly_type::Gem, *btn, 3);
-            if (btn) shop::fly(fly_type::Coin, *btn, 10);
             checkRewardAdsFreeCoinState();
         });
     else if (name == "VipBuy") {

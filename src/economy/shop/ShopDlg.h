@@ -24,6 +24,7 @@ public:
     Ref<Text> goldCountDownTxt, diamondCountDownTxt; // labels of the buttons for free money
     Ref<SceneObject> freeCoinBtn;                    // diamonds for a video
     std::vector<VipDetail> vipDetails;
+    bool rewardAdsFreeCoinCountingDown = false;
     int curVipPage = 0; // as asked for, also beyond the last row
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
