@@ -90,8 +90,14 @@ static GoodKind partsOfKinds(const std::vector<Part>& kinds) {
         return std::ranges::all_of(
             kinds, [&](Part kind) { return LocalDB::isCarStateUnlocked(good.goods_Value_Str, good.goods_Value_Int, kind); });
     };
-    return {.counted = false, .picture = partPicture, .title = partTitle, .grant = grant, .flies = {}, .owned = owned,
-            .part = kinds.size() == 1 ? std::optional(kinds.front()) : std::nullopt, .announced = true};
+    return {.counted = false,
+            .picture = partPicture,
+            .title = partTitle,
+            .grant = grant,
+            .flies = {},
+            .owned = owned,
+            .part = kinds.size() == 1 ? std::optional(kinds.front()) : std::nullopt,
+            .announced = true};
 }
 static GoodKind sharedPart(Part kind) { return partsOfKinds({kind}); }
 

@@ -59,6 +59,7 @@ TEST_F(AfterRace, UpgradesCostWhatTheirButtonSays) {
 }
 
 TEST_F(AfterRace, FreeGoldRestsButNotUntilTheDateOfAWrongClock) {
+    VornSdk::use(R"({"rewardVideos": true})");
     LocalDB::startFreeCoinTime();
     UpgradeCarDlg& page = openUpgrades();
     EXPECT_FALSE(game.isShown("GameUI/UpgradeCarDlg/FreeCoinBtn"));

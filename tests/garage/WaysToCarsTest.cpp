@@ -4,10 +4,10 @@
 
 #include <fmt/format.h>
 
+#include "core/GoodsTypes.h"
 #include "engine/ui/Localization.h"
 #include "garage/CarPurchase.h"
 #include "garage/Workshop.h"
-#include "core/GoodsTypes.h"
 
 namespace {
 
