@@ -5,6 +5,22 @@
 #include "TrackPictures.h"
 #include "TrackWriter.h"
 
+namespace {
+
+// Whether some road passes within so many metres of the box around a mesh, as the renderer measures.
+bool comesClose(const TrackPlan& plan, const SceneryMesh& mesh, float reach) {
+    Vec3 low(1e9f), high(-1e9f);
+    for (const SceneryMesh::Vertex& v : mesh.vertices) low = glm::min(low, v.position), high = glm::max(high, v.position);
+    for (const TrackPlan::Variant& road : plan.variants)
+        for (float d = 0; d < road.line.length(); d += 10) {
+            const TrackLine::Sample s = road.line.at(d);
+            if (glm::distance(s.position, glm::clamp(s.position, low, high)) < reach + s.width / 2) return true;
+        }
+    return false;
+}
+
+} // namespace
+
 void TrackWriter::write() {
     if (first_) materials();
     waterMaterial();
@@ -74,8 +90,12 @@ void TrackWriter::land(SceneXml scene) {
     for (std::size_t i = 0; i < world_.details.size(); ++i) {
         const TrackWorld::Detail& d = world_.details[i];
         std::string n = std::to_string(i);
-        drawn(world, "Props " + n, litMesh(d.props, "props_" + n, baked), litMesh(d.propsFar, "propsfar_" + n, baked),
-              TrackWorld::kPropsFar, TrackWorld::kPropsHide);
+        // Cameras keep to the roads: what they never come close to needs no close look.
+        if (!d.propsFar.empty() && !comesClose(plan_, d.props, TrackWorld::kPropsFar))
+            drawn(world, "Props " + n, litMesh(d.propsFar, "propsfar_" + n, baked), "", 0, TrackWorld::kPropsHide);
+        else
+            drawn(world, "Props " + n, litMesh(d.props, "props_" + n, baked), litMesh(d.propsFar, "propsfar_" + n, baked),
+                  TrackWorld::kPropsFar, TrackWorld::kPropsHide);
         drawn(world, "Signs " + n, litMesh(d.signs, "signs_" + n, base_ + "signs", true), "", 0, TrackWorld::kPropsHide);
         drawn(world, "Small " + n, litMesh(d.small, "small_" + n, baked), "", 0, TrackWorld::kSmallHide);
         for (const auto& [material, sheet] : d.sheets)
