@@ -58,12 +58,14 @@ TEST(Roads, EachWindsClimbsAndChangesItsWidth) {
 TEST(Roads, NeighboursInAChapterHaveDifferentPictures) {
     GameRun game({.scene = "Garage"});
     for (const auto& chapter : XGameConfigs::instance->matchLevels) {
-        std::string before;
+        std::vector<std::string> pictures;
         for (const auto& match : chapter.matches) {
-            const std::string picture = XGlobal::getSceneImgByMatch(match.scene, match.roadNameSuffix);
-            EXPECT_NE(picture, "") << match.scene;
-            EXPECT_NE(picture, std::exchange(before, picture)) << chapter.name;
+            pictures.push_back(XGlobal::getSceneImgByMatch(match.scene, match.roadNameSuffix));
+            EXPECT_NE(pictures.back(), "") << match.scene;
         }
+        for (std::size_t apart : {1, 4}) // beside each other, and above: a row has four cards
+            for (std::size_t i = apart; i < pictures.size(); ++i)
+                EXPECT_NE(pictures[i], pictures[i - apart]) << chapter.name << ", race " << i + 1;
     }
 }
 
