@@ -71,6 +71,7 @@ void rock(GrainSheet& sheet) {
 void asphalt(GrainSheet& sheet) {
     SceneryRandom& random = sheet.random;
     auto lane = [&] { return 7 + 6 * static_cast<float>(random.pick(4)); };
+    sheet.each([](Vec2 p) { return -0.035f * std::cos((p.x - 16) * (2 * kPi / 3)); }); // wheels have polished the lanes
     sheet.clouds({3, 14}, 0.08f, 3);
     sheet.clouds({0.14f, 9}, 0.055f, 2);
     sheet.islands({1.6f, 5}, 0.16f, 0.07f);

@@ -32,8 +32,7 @@ void TrackWriter::materials() {
     for (std::size_t i = 0; i < plan_.variants.size(); ++i) {
         Json road{{"shader", "road"},
                   {"_Grain", "Grains/Road"},
-                  {"_Asphalt", rgb(theme_.asphalt)},
-                  {"_Worn", rgb(theme_.worn)},
+                  {"_Asphalt", rgb(glm::mix(theme_.asphalt, theme_.worn, 0.42f))},
                   {"_Verge", rgb(theme_.verge)},
                   {"_EdgeLine", rgb(theme_.edgeLine)},
                   {"_MiddleLine", rgb(theme_.middleLine)},

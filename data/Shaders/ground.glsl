@@ -1,5 +1,7 @@
 // Land and barriers: as "land", with a grain. Colour and slope choose it: grass on green, rock on what is steep, else earth, or
 // slabs on the grey of a town. _Grain: 1 in a town; metres after which it repeats on what is steep.
+// Drawn late: what is hidden by then costs nothing.
+// queue 2
 // unlit
 // property _Grain 0 60
 // texture _MainTex

@@ -1,5 +1,7 @@
 // Walls with windows. uv counts windows and floors; vertex colours are the wall in its light, alpha the kind and the house:
 // (kind * 16 + house) / 255.
+// Drawn late: what is hidden by then costs nothing.
+// queue 1
 // unlit
 // property _Lit 0.1
 // property _Warm 1 0.8 0.5

@@ -1,4 +1,6 @@
 // Water under the open sky; uv.x: metres to the shore.
+// Drawn late: what is hidden by then costs nothing.
+// queue 3
 // unlit
 // property _Deep 0.1 0.25 0.35
 // property _Shallow 0.2 0.45 0.5
