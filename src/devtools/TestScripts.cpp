@@ -1,7 +1,5 @@
 #include "devtools/TestScripts.h"
 
-#include <fmt/format.h>
-
 #include "core/config/XGameConfigs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -18,8 +16,6 @@
 
 REGISTER_COMPONENT(CameraHelper);
 REGISTER_COMPONENT(ChangeFont);
-REGISTER_COMPONENT(TestMat);
-REGISTER_COMPONENT(Combine_Test);
 REGISTER_COMPONENT(TestVisibility);
 REGISTER_COMPONENT(PimTest);
 REGISTER_COMPONENT(ListAutoScrollTest);
@@ -60,17 +56,6 @@ void ChangeFont::findFontText(SceneObject* trans) {
         Log::error("task " + std::to_string(++cout));
     }
     for (SceneObject* child : trans->children()) findFontText(child);
-}
-
-void TestMat::lateFrame() {
-    auto tell = [](const char* event) { Log::error(fmt::format("{:+<22}\n{}", "", event)); };
-    const auto* renderer = object()->get<MeshRenderer>();
-    const bool sees = renderer && renderer->wasVisible();
-    if (sees != std::exchange(seen_, sees)) tell(sees ? "became visible" : "became invisible");
-    if (sees) tell("the object is drawn");
-    const auto* camera = object()->get<Camera>();
-    if (!camera || !camera->isActive()) return;
-    for (const char* event : {"the camera chooses what it draws", "the camera draws", "the camera has drawn"}) tell(event);
 }
 
 void TestVisibility::lateFrame() {

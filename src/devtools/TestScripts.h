@@ -34,21 +34,6 @@ public:
     void frame() override;
 };
 
-// Tells of every step in which its object, or the camera on it, is drawn: many lines in each frame.
-class TestMat : public Component {
-public:
-    void lateFrame() override;
-
-private:
-    bool seen_ = false;
-};
-
-// Switches itself off.
-class Combine_Test : public Component {
-public:
-    void started() override { setEnabled(false); }
-};
-
 // Tells when cameras begin and cease to see its object.
 class TestVisibility : public Component {
 public:

@@ -5,6 +5,7 @@
 #include "devtools/CameraController.h"
 #include "devtools/CollisionTestMove.h"
 #include "devtools/TestScripts.h"
+#include "effects/spare/SceneMarks.h"
 #include "engine/Clock.h"
 #include "engine/World.h"
 #include "engine/motion/Director.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "effects/GrabTexture.h"
+#include "effects/spare/GrabTexture.h"
 #include "engine/World.h"
 #include "testkit/GameRun.h"
 

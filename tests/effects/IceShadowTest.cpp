@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "effects/IceShadowManager.h"
+#include "effects/spare/IceShadowManager.h"
 #include "engine/World.h"
 #include "engine/physics/Physics.h"
 #include "testkit/GameRun.h"

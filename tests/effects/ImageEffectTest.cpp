@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "effects/ScreenSpaceSnow.h"
+#include "effects/spare/ScreenSpaceSnow.h"
 #include "engine/World.h"
 #include "testkit/GameRun.h"
 

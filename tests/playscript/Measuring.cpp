@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <set>
 #include <span>
 #include <thread>
@@ -10,6 +11,8 @@
 #include "core/XGlobal.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
+#include "engine/desktop/OpenAlDevice.h"
+#include "engine/sound/Audio.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/ui/Ui.h"
@@ -160,6 +163,32 @@ void watch(Step& step) {
     });
 }
 
+// Mixes what the player hears while the game goes on.
+void listen(Step& step) {
+    constexpr int kRate = 44100, kFrames = 50; // a second
+    static OpenAlDevice* const device = OpenAlDevice::forRecording(kRate).release();
+    Step::must(device);
+    const int frames = static_cast<int>(step.number() * kFrames);
+    const std::string clips = step.textOr(".");
+    const std::regex wanted(clips);
+    std::ofstream file(step.textOr("/dev/null"), std::ios::binary);
+    std::vector<float> samples(2 * kRate / kFrames);
+    double power = 0, peak = 0;
+    for (int frame = 0; frame < frames; ++frame) {
+        step.game.run(1.0f / kFrames);
+        std::map<AudioSource*, float> muted;
+        for (AudioSource* source : AudioSource::all())
+            if (source->clip && !std::regex_search(source->clip->name, wanted)) muted[source] = std::exchange(source->volume, 0.0f);
+        device->update();
+        for (const auto& [source, volume] : muted) source->volume = volume;
+        device->record(samples);
+        for (double sample : samples) power += sample * sample, peak = std::max(peak, std::abs(sample));
+        file.write(reinterpret_cast<const char*>(samples.data()), std::ssize(samples) * std::streamsize{sizeof(float)});
+    }
+    const double mean = power / (frames * static_cast<double>(samples.size()));
+    std::printf("heard %s: %.1f dB, peak %.1f dB\n", clips.c_str(), 10 * std::log10(mean), 20 * std::log10(peak));
+}
+
 } // namespace
 
 Words measuringWords() {
@@ -169,6 +198,7 @@ Words measuringWords() {
         {"stand", "FRAMES", "the same for a moment that stands still",
          [](Step& s) { printCosts(s.game.play(s.whole(), 1e-6f)); }},
         {"watch", "MS", "from here on: tells of frames above that", watch},
+        {"listen", "SECONDS [CLIPS [FILE]]", "how loud the clips are that fit this pattern; the file gets stereo floats, 44.1 kHz", listen},
         {"draws", "", "prints what the camera draws", [](Step&) { printDraws(); }},
         {"enter", "[PREFIX]", "as race, in real time; prints how long it took; with a prefix: pictures on to the countdown",
          [](Step& s) { Step::must(enterRace(s.game, s.textOr(""))); }},

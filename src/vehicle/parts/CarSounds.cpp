@@ -14,7 +14,7 @@ void CarSounds::createSounds(SceneObject* car) {
         return clip ? player->createSoundSource(car, 5, volume, clip, loop, false) : nullptr;
     };
     engineSound = source(0, engineClip, true);
-    if (engineSound) engineSound->maxDistance = 40; // or the whole grid roars in the driver's ear
+    if (engineSound) engineSound->maxDistance = 25; // or the whole grid roars in the driver's ear
     skidSound = source(0, skidClip, true);
     impactSound = source(1, impactClip, false);
     jet1Sound = source(1, jet1Clip, false);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "devtools/SceneParts.h"
+#include "effects/RoadBlock.h"
+#include "effects/spare/SceneParts.h"
 #include "engine/World.h"
 #include "engine/physics/Physics.h"
 #include "testkit/GameRun.h"

@@ -10,10 +10,13 @@ public:
     static void describe(Describe& d);
     float RTTSliderValue = 0.3f; // size of the preview, share of the screen
     bool ShowRTT = false;        // a preview for developers
+    float AspectRatio = 0;       // of the picture
+    Vec2 Scale{0};               // of the preview, pixels
     Ref<Camera> MainCamera;
     LayerMask Layer;
     RenderTexture::Kind TextureFormat = RenderTexture::Kind::ARGB64;
     int Downsampling = 1; // 2: half as wide and high as the screen
+    Vec2 PreviousTextureSize{1}, RTT_size{128}; // pixels that the picture has, and should have
     Ref<SceneObject> secondaryCamera;
     std::shared_ptr<RenderTexture> _SceneColor;
 

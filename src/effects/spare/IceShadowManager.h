@@ -2,7 +2,7 @@
 #include <map>
 #include <optional>
 
-#include "effects/IceShadow.h"
+#include "effects/spare/IceShadow.h"
 
 // The patches of one material as one mesh: static ones are built when something changes, the others in every frame.
 class IceShadowManagerMesh : public Component {

@@ -1,4 +1,4 @@
-#include "effects/IceShadowManager.h"
+#include "effects/spare/IceShadowManager.h"
 
 #include <algorithm>
 

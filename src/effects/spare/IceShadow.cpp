@@ -1,6 +1,6 @@
-#include "effects/IceShadow.h"
+#include "effects/spare/IceShadow.h"
 
-#include "effects/IceShadowManager.h"
+#include "effects/spare/IceShadowManager.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/physics/Physics.h"

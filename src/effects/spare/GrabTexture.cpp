@@ -1,4 +1,4 @@
-#include "effects/GrabTexture.h"
+#include "effects/spare/GrabTexture.h"
 
 #include <algorithm>
 
@@ -32,7 +32,9 @@ void GrabTexture::onDisabled() {
 void GrabTexture::lateFrame() {
     const int divisor = std::max(Downsampling, 1);
     const int width = std::max(Screen::width() / divisor, 1), height = std::max(Screen::height() / divisor, 1);
-    if (!_SceneColor || _SceneColor->width != width || _SceneColor->height != height) {
+    RTT_size = Vec2(width, height);
+    if (!_SceneColor || PreviousTextureSize != RTT_size) {
+        PreviousTextureSize = RTT_size;
         _SceneColor = RenderTexture::create(width, height, TextureFormat);
         _SceneColor->name = "SceneColor";
     }
@@ -50,9 +52,11 @@ void GrabTexture::lateFrame() {
 }
 
 void GrabTexture::drawDebug(DebugGui& gui) {
-    if (!ShowRTT || !_SceneColor) return;
-    const Vec2 size = Vec2(Screen::width(), Screen::height()) * RTTSliderValue;
-    gui.texture({10, 100, size.x, size.y}, *_SceneColor);
+    if (!_SceneColor) return;
+    AspectRatio = RTT_size.x / RTT_size.y;
+    Scale = Vec2(Screen::width(), Screen::height()) * RTTSliderValue;
+    if (!ShowRTT) return;
+    gui.texture({10, 100, Scale.x, Scale.y}, *_SceneColor);
     RTTSliderValue = gui.slider({10, 80, 100, 30}, RTTSliderValue, 0, 0.5f);
 }
 

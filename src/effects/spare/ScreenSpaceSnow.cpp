@@ -1,4 +1,4 @@
-#include "effects/ScreenSpaceSnow.h"
+#include "effects/spare/ScreenSpaceSnow.h"
 
 #include "engine/Describe.h"
 
