@@ -107,9 +107,10 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
           thick = d.numberIn("thick", 0.005f, 0.2f, 0.03f);
     float rise = d.number("angle", 8), drop = d.number("drop", 0), back = d.number("sweep", 0);
     int steps = level == Detail::Show ? 8 : 4, own = material(d, Paint);
-    std::vector<Vec2> profile; // z backwards, y; upside-down aerofoil
+    std::vector<Vec2>
+        profile; // z backwards, y; upside-down aerofoil, sharp behind: an edge thinner than a pixel would show as dashes
     for (auto [z, y] : std::initializer_list<std::pair<float, float>>{
-             {0, 0}, {0.08f, 0.5f}, {0.4f, 0.35f}, {1, 0.12f}, {1, 0}, {0.55f, -0.45f}, {0.15f, -0.4f}, {0, 0}})
+             {0, 0}, {0.08f, 0.5f}, {0.4f, 0.35f}, {1, 0.06f}, {0.55f, -0.45f}, {0.15f, -0.4f}, {0, 0}})
         profile.emplace_back(-z * chord, y * thick);
     std::vector<std::vector<Surface::Vertex>> rows;
     glm::mat3 turn = glm::mat3_cast(glm::angleAxis(rise * kDegToRad, kRight));
@@ -131,7 +132,7 @@ Surface wing(const Description& d, const CarPlan& plan, const Surface& body, Det
         rows.push_back(row);
     }
     Surface s;
-    s.addNet(rows, own);
+    s.addNet(rows, own, {}, true);
     s.smoothByAngle(45);
     if (d.flag("plates", true)) {
         Vec3 end = pointAt(1, {-chord / 2, 0});

@@ -69,7 +69,8 @@ CarPicture carLines(const CarPlan& plan) {
         return tone;
     };
     auto toneAt = [&](float u, float v) {
-        v = std::max(v, 1 - v); // both halves alike
+        v = std::max(v, 1 - v);                  // both halves alike
+        if (u < 0.01f && v > 0.98f) return 1.0f; // the corner from which wings and mirrors take their paint
         const bool cap = v < 0.75f;
         Vec2 place, normal(0);
         float y = 0, tone = 1;

@@ -12,9 +12,9 @@
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "engine/desktop/OpenAlDevice.h"
-#include "engine/sound/Audio.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/sound/Audio.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/WorldCover.h"
 #include "playscript/Words.h"
@@ -178,7 +178,8 @@ void listen(Step& step) {
         step.game.run(1.0f / kFrames);
         std::map<AudioSource*, float> muted;
         for (AudioSource* source : AudioSource::all())
-            if (source->clip && !std::regex_search(source->clip->name, wanted)) muted[source] = std::exchange(source->volume, 0.0f);
+            if (source->clip && !std::regex_search(source->clip->name, wanted))
+                muted[source] = std::exchange(source->volume, 0.0f);
         device->update();
         for (const auto& [source, volume] : muted) source->volume = volume;
         device->record(samples);
@@ -198,7 +199,8 @@ Words measuringWords() {
         {"stand", "FRAMES", "the same for a moment that stands still",
          [](Step& s) { printCosts(s.game.play(s.whole(), 1e-6f)); }},
         {"watch", "MS", "from here on: tells of frames above that", watch},
-        {"listen", "SECONDS [CLIPS [FILE]]", "how loud the clips are that fit this pattern; the file gets stereo floats, 44.1 kHz", listen},
+        {"listen", "SECONDS [CLIPS [FILE]]",
+         "how loud the clips are that fit this pattern; the file gets stereo floats, 44.1 kHz", listen},
         {"draws", "", "prints what the camera draws", [](Step&) { printDraws(); }},
         {"enter", "[PREFIX]", "as race, in real time; prints how long it took; with a prefix: pictures on to the countdown",
          [](Step& s) { Step::must(enterRace(s.game, s.textOr(""))); }},

@@ -169,6 +169,18 @@ TEST(Car, SharedPartsOfTheCatalogueExist) {
     EXPECT_EQ(*sets.rbegin(), static_cast<int>(sets.size()) - 1);
 }
 
+TEST(Car, AWingShowsItsOutside) {
+    const MeshData wing = meshOf(bake(textOf(kData / "Cars/Golf.json"), "data/Cars/Golf.json"), "Cars/Golf/race/Spoiler_00.mesh");
+    ASSERT_FALSE(wing.indices.empty());
+    float volume = 0; // between its faces and the ground: those that look up add, the others take away
+    for (std::size_t i = 0; i + 2 < wing.indices.size(); i += 3) {
+        const Vec3 a = wing.positions[wing.indices[i]], b = wing.positions[wing.indices[i + 1]],
+                   c = wing.positions[wing.indices[i + 2]];
+        volume += glm::cross(b - a, c - a).y * (a.y + b.y + c.y) / 6;
+    }
+    EXPECT_GT(volume, 0);
+}
+
 TEST(Car, TemplatesLoadInTheGame) {
     GameRun game({.scene = ""});
     fs::path folder = fs::path(newStore());

@@ -15,7 +15,7 @@ public:
     Ref<Camera> MainCamera;
     LayerMask Layer;
     RenderTexture::Kind TextureFormat = RenderTexture::Kind::ARGB64;
-    int Downsampling = 1; // 2: half as wide and high as the screen
+    int Downsampling = 1;                       // 2: half as wide and high as the screen
     Vec2 PreviousTextureSize{1}, RTT_size{128}; // pixels that the picture has, and should have
     Ref<SceneObject> secondaryCamera;
     std::shared_ptr<RenderTexture> _SceneColor;
