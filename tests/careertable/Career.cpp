@@ -36,6 +36,7 @@ bool lastChapterWon() {
 
 Career::Career(const Player& who, bool tellEach)
     : player(who), tell(tellEach), game({.seed = who.seed, .firstRace = true, .server = true, .calendar = true}) {
+    Renderer::use(nullptr); // a third of the time
     menus.wantsOffer = [] { return Workshop::affords(CarView::Instance()->curCarIdx); };
 }
 
