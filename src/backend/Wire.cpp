@@ -44,6 +44,17 @@ constexpr Kind kKinds[] = {
     {UserFeedback, "/api/Response/addResponse", "", Service, "appid uid nickname version response"},
     {UploadStatistics, "/api/Dot/setLevelDataWithUserInfo", "", Service, "appid uid version userInfo"},
     {MarkRedCode, "/api/redcode/markRedCode", "", Service, "appid uid redcode id"},
+    {OlderRegister, "/index/commit_info", "", Older, "uid appid info"},
+    {OlderPushScore, "/index/commit", "", Older, "uid appid tag score info? month? week? day?"},
+    {OlderPullList, "/index/mobile_sv", "", Older, "uid appid tag start end month? week? day?"},
+    {OlderGetUserName, "/index/getname", "", Older, "uuid appid"},
+    {OlderGetServerTime, "/index/gettime", "", Older},
+    {OlderUpdateUserName, "/index/upname", "", Older, "uuid appid nick"},
+    {OlderVerifyCDKey, "/Redcode/authRedCode?appid=", "", Older, "uid redcode"},
+    {OlderGetMail, "/Email/getEmailInfo?appid=", "", Older, "uid lid version"},
+    {OlderDelMail, "/Email/delEmailInfo?appid=", "", Older, "uid id"},
+    {OlderGetNotice, "/Notice/getNotInfo?appid=", "", Older, "lid version"},
+    {OlderGetActivity, "/Active/getActiveInfo?appid=", "", Older, "lid version"},
     {TrackEvent, "/api/Dot/OnEventVer", "", Service, "appid uid event1 event2 event3 pubchase num_count version"},
     {TrackLevelStart, "/api/Dot/StartLevelVer", "", Service, "appid uid level_id level_name version"},
     {TrackLevelSuccess, "/api/Dot/LevelSuccessVer", "", Service, "appid uid level_id version"},
@@ -59,7 +70,7 @@ std::vector<Slot> slotsOf(std::string_view words) {
     for (std::string& word : text::split(words, " ")) {
         const bool optional = word.ends_with('?');
         if (optional) word.pop_back();
-        if (!word.empty()) slots.push_back({std::move(word), optional});
+        if (!word.empty() && word != "|") slots.push_back({std::move(word), optional});
     }
     return slots;
 }
@@ -71,11 +82,13 @@ const Kind& kindOf(Command command) { return kKinds[static_cast<std::size_t>(com
 const Kind* kindAt(std::string_view path) {
     if (path.starts_with("/country/")) return &kindOf(GetCountry); // behind it stands the address that is asked about
     const Kind* kind = std::ranges::find_if(kKinds, [&](const Kind& one) { return path == one.plain || path == one.encoded; });
-    return path.empty() || kind == std::end(kKinds) ? nullptr : kind;
+    return path.empty() || kind == std::end(kKinds) || kind->sender == Older ? nullptr : kind;
 }
 
+std::vector<Slot> ownSlots(const Kind& kind) { return slotsOf(kind.fields); }
+
 std::vector<Slot> orderOf(const Kind& kind, Form form, const Fields& values) {
-    if (kind.sender != Device && kind.sender != Player) return slotsOf(kind.fields);
+    if (kind.sender != Device && kind.sender != Player) return ownSlots(kind);
     const bool encoded = form == Form::Encoded;
     const std::size_t bar = std::min(kind.fields.find('|'), kind.fields.size());
     std::string words = encoded ? "" : "app_id ";

@@ -14,13 +14,16 @@ namespace wire {
 
 using Fields = std::vector<std::pair<std::string, std::string>>; // in their order
 
-// Up to MarkRedCode numbers and names are those of the backend's protocol; behind it stand statistics and look-ups.
+// Up to MarkRedCode numbers and names are those of the backend's protocol; behind it stand the older leaderboard service and the
+// statistics, in the order of PimCloudNew::RequestCommand, and the look-ups.
 NAMED_ENUM(Command, GetUniqueUid, UploadStringData, UploadJsonData, GetStringData, GetJsonData, GetAllInnerJsonData, UploadScore,
            GetDynamicRankList, GetRankList, GetPageRankList, GetUserScore, GetUserRankIdx, UploadFile, GetFileUrl,
            GetFriendRankList, UploadScoreLimitCount, DeleteRankUserData, GetRankListWithScore, GetRankRewardInfo, VerifyCDKey,
            GetServerTime, GetMail, GetMultiLangMail, DelMail, DelMultiLangMail, GetNotice, GetActivity, GetMultiLangActivity,
-           GetFileSize, UserFeedback, UploadStatistics, MarkRedCode, TrackEvent, TrackLevelStart, TrackLevelSuccess,
-           TrackLevelFailed, TrackLevelScore, GetCountry, GetPublicAddress)
+           GetFileSize, UserFeedback, UploadStatistics, MarkRedCode, OlderRegister, OlderPushScore, OlderPullList,
+           OlderGetUserName, OlderGetServerTime, OlderUpdateUserName, OlderVerifyCDKey, OlderGetMail, OlderDelMail,
+           OlderGetNotice, OlderGetActivity, TrackEvent, TrackLevelStart, TrackLevelSuccess, TrackLevelFailed, TrackLevelScore,
+           GetCountry, GetPublicAddress)
 
 enum class Form { Plain, Encoded }; // every field for itself, or most of them in the envelope "ciphertext"
 
@@ -29,7 +32,8 @@ enum class Sender {
     Player,  // signed with a token
     Service, // the fields name the player, a header proves him
     Game,    // names the game only
-    Anybody  // no fields
+    Anybody, // no fields
+    Older    // of the older leaderboard service, which the game's own server is not
 };
 
 struct Kind {
@@ -41,12 +45,13 @@ struct Kind {
     std::string_view fields = {};
 };
 const Kind& kindOf(Command command);
-const Kind* kindAt(std::string_view path); // null: there is none
+const Kind* kindAt(std::string_view path); // null: the game's own server has none
 
 struct Slot {
     std::string name;
     bool optional = false;
 };
+std::vector<Slot> ownSlots(const Kind& kind); // of Kind::fields, "LIST" as it stands there
 // All fields of a request, those in the envelope if it has one. `values` tell in which way a score list is named.
 std::vector<Slot> orderOf(const Kind& kind, Form form, const Fields& values);
 std::vector<Slot> orderAroundEnvelope(const Kind& kind);

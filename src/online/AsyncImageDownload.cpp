@@ -8,9 +8,11 @@
 #include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
+#include "engine/Log.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/io/Files.h"
 #include "engine/io/Http.h"
+#include "engine/ui/Graphics.h"
 
 REGISTER_COMPONENT(AsyncImageDownload);
 
@@ -20,7 +22,7 @@ using Picture = std::shared_ptr<Texture>;
 
 constexpr std::size_t kShortestAddress = 5, kSmallestPicture = 101; // bytes
 
-std::string fileOf(const std::string& url) { return AsyncImageDownload::folder + VornSdk::CalculateMD5Hash(url); }
+std::string fileOf(const std::string& url) { return AsyncImageDownload::defImgPath() + VornSdk::CalculateMD5Hash(url); }
 
 Picture decode(const std::string& bytes, int largest) {
     if (bytes.size() < kSmallestPicture) return nullptr;
@@ -43,7 +45,18 @@ AsyncImageDownload& AsyncImageDownload::Instance() {
     return *instance;
 }
 
-bool AsyncImageDownload::imageDownloaded(const std::string& url) { return Files::persistent().length(fileOf(url)) >= 0; }
+const std::string& AsyncImageDownload::defImgPath() {
+    static const std::string folder = [] {
+        std::string path = "imgcache/img/";
+        if (!Files::persistent().createFolder(path)) {
+            Log::warning("AsyncImageDownload init error:::\n" + path + " cannot be made");
+            path = "ImageCache/";
+        }
+        Log::info("AsyncImageDownload.defImgPath ::: " + path);
+        return path;
+    }();
+    return folder;
+}
 
 Task AsyncImageDownload::downloadImage(std::string url, Result completeEvent, int, int, int) {
     return fetch({.url = std::move(url)}, std::move(completeEvent));
@@ -88,6 +101,7 @@ Task AsyncImageDownload::download(Wanted wanted, Result completeEvent) {
     Picture picture;
     if (request.ok()) co_await decodeBeside(request.body(), wanted.largest, picture);
     const bool kept = picture && Files::persistent().write(file, request.body());
+    if (picture && !kept) Log::error("Write Img File Error::::\n" + file);
     callIfSet(completeEvent, kept ? (Files::persistent().root() / file).string() : "", picture);
 }
 
@@ -97,4 +111,16 @@ Task AsyncImageDownload::loadLocalImage(std::string filePath, Result completeEve
     Picture picture;
     if (bytes) co_await decodeBeside(*bytes, largest, picture);
     callIfSet(completeEvent, picture ? filePath : "", picture);
+}
+
+// Spare: nothing in the game calls these.
+
+bool AsyncImageDownload::imageDownloaded(const std::string& url) { return Files::persistent().length(fileOf(url)) >= 0; }
+
+Task AsyncImageDownload::GetImage() {
+    const std::string server = Servers::url(Servers::Server::backend);
+    auto show = [image = myImage](const std::string&, Picture picture) {
+        if (image && picture) image->sprite = Sprite::create(std::move(picture), Vec2(0));
+    };
+    return downloadImage(server.empty() ? "" : server + "/pictures/test.png", show);
 }

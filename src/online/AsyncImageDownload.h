@@ -6,6 +6,7 @@
 
 #include "engine/Component.h"
 
+class Image;
 class Texture;
 
 // Pictures from the network: of players, events, offers. Each is fetched once and then kept on the device, below the picture's
@@ -21,12 +22,16 @@ public:
     // What another player names: only from the server that the game plays on, and only a small one.
     Task downloadPlayerImage(std::string url, Result completeEvent);
     Task loadLocalImage(std::string filePath, Result completeEvent); // of the game's own folders
-    static bool imageDownloaded(const std::string& url);
 
-    static constexpr const char* folder = "imgcache/img/"; // in the persistent folder
+    static const std::string& defImgPath(); // where they are kept in the persistent folder, with a "/" at its end
     static constexpr int mostAtOnce = 2;
     static constexpr int largest = 4096, largestOfPlayer = 512; // pixels a side
     static constexpr std::size_t longest = 8u << 20;            // bytes
+
+    // Spare: nothing in the game calls these.
+    static bool imageDownloaded(const std::string& url);
+    Ref<Image> myImage;
+    Task GetImage(); // a try of the whole way: shows the server's "/pictures/test.png" in myImage
 
 private:
     struct Wanted {

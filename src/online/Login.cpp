@@ -7,6 +7,7 @@
 #include "core/MsgFacade.h"
 #include "core/helpers/LogUtil.h"
 #include "core/services/Analytics.h"
+#include "core/services/ZubHttpHelper.h"
 #include "engine/Log.h"
 #include "engine/io/Json.h"
 #include "online/OnlineState.h"
@@ -45,7 +46,7 @@ void takeProfile(const std::string& answer) {
 }
 
 void takeLogin(const std::string& answer) {
-    LogUtil::LogStep("XGlobal ZubCloud UserLogin Complete");
+    LogUtil::LogStep("XGlobal ZubCloud UserLogin Complete ：" + answer.substr(0, ZubHttpHelper::longestLogged));
     auto& me = OnlineState::myselfPlayer;
     if (me) { // again, for instance with a social network
         me->updateUid(answer);
@@ -193,6 +194,8 @@ void OnlineState::checkFriends(bool savePlayer) {
 }
 
 std::string OnlineState::getPlayerName() { return fbLoginState ? myFbName : LocalDB::playerChangedName; }
+
+// Spare: nothing in the game calls these.
 
 void OnlineState::onVornChatSdkInit(const std::string& state) {
     initChatSuccess = state == "0";

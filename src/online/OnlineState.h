@@ -25,7 +25,7 @@ struct OnlineState : ServerMark {
     static inline bool userSigning = false, userSigned = false;
 
     // --- login to the social network
-    static inline bool fbLoginState = false, initChatSuccess = false;
+    static inline bool fbLoginState = false;
     static inline std::vector<std::string> friendList; // ids there
     static inline std::string myRealFbUid, myFbName, myFbImgUrl;
     static void loginFB(Action action);
@@ -35,7 +35,6 @@ struct OnlineState : ServerMark {
     static void checkFriends(bool savePlayer);
     static void useTouristInfo();
     static std::string getPlayerName(); // as the player sees it
-    static void onVornChatSdkInit(const std::string& state);
 
     // --- mail. The list is empty while an answer is awaited; UpdateMailNoticeActivityState says that it is there.
     struct MailData {
@@ -56,10 +55,6 @@ struct OnlineState : ServerMark {
     // often it is called and however late the answer comes; when the answer is lost, the next list settles it. `done` hears
     // whether the player has the goods now.
     static void claimMail(const std::string& mailId, BoolAction done);
-
-    // What the player's rank in the match's leaderboard earns: gold and diamonds, rank, score. Heard only when he is ranked.
-    static void queryEventRewardMailGoods(const XGameConfigs::Match& match,
-                                          std::function<void(std::vector<Goods::GoodsData>, int, int)> successCallBack);
 
     // --- redeem codes: checks the code, marks it as used, gives its goods. `done` hears the outcome once, within 15 s. Pays
     // once; goods whose answer comes later or is lost are given as soon as the backend says that they are the player's.
@@ -89,10 +84,7 @@ struct OnlineState : ServerMark {
     static bool isPlayerLiked(const std::string& playerTag);
     static bool isDummyParsePlayer(const std::shared_ptr<ParsePlayer>& player);
     static std::string decodeUserName(const std::string& nameStr); // broken characters become U+FFFD
-    static std::string makeRankUserInfo(const std::string& countryCode, const std::string& carName, const std::string& userName,
-                                        const std::string& rankTag); // merged into LocalDB::rankUserInfo
-    static std::string makeRankUserInfo(const std::string& infoData, const std::string& rankTag);
-    static int GetPimLanguageID(LanguageId id); // the backend's number of a language
+    static int GetPimLanguageID(LanguageId id);                    // the backend's number of a language
 
     // --- what comes from outside: a gift for a player who was away, a link that opens a window, a reminder
     struct ReturnGift {
@@ -108,10 +100,33 @@ struct OnlineState : ServerMark {
     static bool CheckCanJumpToTargetPageAtNow();
     static bool CheckCanJumpFromMainMenu();
     static void checkDailyRewardNoticeState();
+    static void PushLocalNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
+                                      int interval, bool useSound, const std::string& soundName, const std::string& userInfo);
+    static void CancelLocalMessage(const std::string& key);
 
     // --- what the mobile services know of seasons, activities and content
     static inline bool aiGenerated = false; // the career's opponents are made
     static void requestExtraData(float delay1Time, float delay2Time, Action completeAction);
     static void initExtraData();   // at each garage entry
     static void updateExtraData(); // after the server's time has come
+
+    // Spare: nothing in the game calls these.
+    static inline bool initChatSuccess = false;
+    static void onVornChatSdkInit(const std::string& state);
+    // What the player's rank in the match's leaderboard earns: gold and diamonds, rank, score. Heard only when he is ranked.
+    static void queryEventRewardMailGoods(const XGameConfigs::Match& match,
+                                          std::function<void(std::vector<Goods::GoodsData>, int, int)> successCallBack);
+    static std::string makeRankUserInfo(const std::string& countryCode, const std::string& carName, const std::string& userName,
+                                        const std::string& rankTag); // merged into LocalDB::rankUserInfo
+    static std::string makeRankUserInfo(const std::string& infoData, const std::string& rankTag);
+    static void PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
+                                 bool localTimeZone, const std::string& fbIds, const std::string& uuids,
+                                 const std::string& topics, int iosBadge, bool useSound, const std::string& soundName,
+                                 const std::string& userInfo);
+    // The keys of the three records by number. "uid" is none in a record, and behind "trackFile" stands the match.
+    NESTED_ENUM(ParseUserData, uid, fbUid, name, avatarUrl, defAvatar, brand, country, subscribed, friendList, battlePassVip)
+    NESTED_ENUM(ParseEventData, uid, dataTag, carName, time, accLv, handleLv, topSpdLv, nosSpdLv, colorIdx, tailIdx, wheelIdx,
+                bumpersFIdx, bumpersRIdx, decalIdx, exhaustIdx, hoodIdx, licenseIdx, sideSkirtsIdx, trackFile, curEvtMchIdx,
+                likeNum, score)
+    NESTED_ENUM(ParseRevengeData, uid, dataTag, revengeList)
 };

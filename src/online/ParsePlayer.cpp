@@ -82,18 +82,6 @@ const std::vector<std::string>& ParsePlayer::revengeList() {
     return revengeTable ? revengeTable->revengeList : none;
 }
 
-void ParsePlayer::addToFriendList(const std::string& friendUid) {
-    if (userTable) userTable->addUniqueFriend(friendUid);
-}
-void ParsePlayer::addRevengePlayer(const std::string& revengerUid) {
-    if (revengeTable) revengeTable->addUniqueRevenger(revengerUid);
-}
-void ParsePlayer::removeRevengePlayer(const std::string& revengerUid) {
-    if (!revengeTable) return;
-    auto& list = revengeTable->revengeList;
-    if (const auto found = std::ranges::find(list, revengerUid); found != list.end()) list.erase(found);
-}
-
 // --- from the backend
 
 void ParsePlayer::Fetch::begin(const std::shared_ptr<ParsePlayer>& player, Fetch ParsePlayer::*member) {
@@ -252,6 +240,20 @@ void ParsePlayer::saveEventTrackFileInfo(Action saveCompleteAction, const std::s
     const std::string json = record->getEventTableTrackFileJsonData(matchDataIdx, fileUrl);
     if (json.empty()) return callIfSet(saveCompleteAction);
     save(key, json, 40 * kDay, std::move(saveCompleteAction));
+}
+
+// Spare: nothing in the game calls these.
+
+void ParsePlayer::addToFriendList(const std::string& friendUid) {
+    if (userTable) userTable->addUniqueFriend(friendUid);
+}
+void ParsePlayer::addRevengePlayer(const std::string& revengerUid) {
+    if (revengeTable) revengeTable->addUniqueRevenger(revengerUid);
+}
+void ParsePlayer::removeRevengePlayer(const std::string& revengerUid) {
+    if (!revengeTable) return;
+    auto& list = revengeTable->revengeList;
+    if (const auto found = std::ranges::find(list, revengerUid); found != list.end()) list.erase(found);
 }
 
 void ParsePlayer::saveRevengeInfo(Action saveCompleteAction, const std::string& eventTag) {

@@ -7,6 +7,7 @@
 
 #include "core/Action.h"
 #include "engine/Task.h"
+#include "engine/WallClock.h"
 #include "online/ZubEventTable.h"
 #include "online/ZubRevengeTable.h"
 #include "online/ZubUserTable.h"
@@ -35,9 +36,6 @@ public:
 
     // --- to change. The own record of an earlier event gives way to an empty one of the present event.
     ZubEventTable* changeEvent(); // null: there is no record
-    void addToFriendList(const std::string& uid);
-    void addRevengePlayer(const std::string& revengerUid);
-    void removeRevengePlayer(const std::string& revengerUid);
 
     // --- from the backend. A second call for the same event is dropped while one runs, with its action.
     // `completeAction` is heard when there is a record, `noRecordAction` when the answer brings none.
@@ -57,7 +55,18 @@ public:
                            int matchDataIdx); // and where it is, into the record
     void saveEventTrackFileInfo(Action saveCompleteAction, const std::string& eventTag, int matchDataIdx,
                                 const std::string& fileUrl);
+
+    // Spare: nothing in the game calls these.
+    void addToFriendList(const std::string& uid);
+    void addRevengePlayer(const std::string& revengerUid);
+    void removeRevengePlayer(const std::string& revengerUid);
     void saveRevengeInfo(Action saveCompleteAction, const std::string& eventTag);
+    void setEventTable(ZubEventTable::Ptr table) { eventTable = std::move(table); }
+    void increaseLikeNum() {} // the backend counts them
+    // The backend tells no dates of a record.
+    static constexpr WallClock::Date maxOriginDate{.year = 2050, .dayOfWeek = 6};
+    WallClock::Date eventObjCreatedAt() const { return maxOriginDate; }
+    WallClock::Date eventObjUpdatedAt() const { return maxOriginDate; }
 
 private:
     // A fetch holds the others off until its answer is there, or for 10 s.

@@ -34,10 +34,6 @@ Json recordOf(const std::string& jsonData, const std::string& uid) {
     return record.is_object() ? record : Json();
 }
 
-void addOnce(std::vector<std::string>& list, const std::string& uid) {
-    if (!std::ranges::count(list, uid)) list.push_back(uid);
-}
-
 // Calls `use(n, uid, value)` for each entry of the answer's data.
 template <typename F> void forEachPlayer(const std::string& jsonData, F use) {
     const Json data = reply::data(jsonData);
@@ -97,14 +93,6 @@ ZubUserTable::Ptr ZubUserTable::createMyselfUserTable(const std::string& jsonDat
     return createUserTableByUid(uid);
 }
 
-std::vector<ZubUserTable::Ptr> ZubUserTable::createUserTableListByUserData(const std::string& jsonData) {
-    std::vector<Ptr> tables;
-    forEachPlayer(jsonData, [&](std::size_t, const std::string& uid, const Json& record) {
-        if (!uid.empty() && record.is_object()) tables.emplace_back(createUserTableByUid(uid))->setUserData(uid, record);
-    });
-    return tables;
-}
-
 std::vector<ZubUserTable::Ptr> ZubUserTable::createUserTableListByRankScore(const std::string& jsonData) {
     std::vector<Ptr> tables;
     forEachPlayer(jsonData, [&](std::size_t, const std::string& uid, const Json& score) {
@@ -142,13 +130,6 @@ void ZubUserTable::setUserData(const std::string& userId, const Json& record) {
 }
 
 void ZubUserTable::updateUserData(const std::string& jsonData) { setUserData(uid, recordOf(jsonData, uid)); }
-
-void ZubUserTable::addFriend(const std::string& friendUid) {
-    if (friendUid.size() >= kShortestUid) friendList.push_back(friendUid);
-}
-void ZubUserTable::addUniqueFriend(const std::string& friendUid) {
-    if (friendUid.size() >= kShortestUid) addOnce(friendList, friendUid);
-}
 
 // Subscription and pass are open to everybody; avatar and badge are those chosen here.
 std::string ZubUserTable::getUserTableAllJsonData() const {
@@ -293,18 +274,6 @@ void ZubEventTable::setEventData(const std::string& userId, const std::string& e
     if (read("score", score) && own && (uid == own->uid() || uid == own->user().fbUid)) score = LocalDB::getEventScore(dataTag);
 }
 
-void ZubEventTable::updateEventData(const std::string& eventTag, const std::string& jsonData) {
-    ZubEventTable fresh = *this;
-    fresh.trackFile.clear();
-    const Json record = recordOf(jsonData, uid);
-    if (record.is_null()) return;
-    try {
-        fresh.setEventData(uid, eventTag, record);
-        *this = std::move(fresh);
-    } catch (const std::invalid_argument&) { // keeps what it has
-    }
-}
-
 std::string ZubEventTable::getEventTableAllJsonData() const {
     Json record = {{"dataTag", dataTag}, {"carName", carName}, {"time", textOf(time)}};
     const int car = XGlobal::getCarIdxByName(carName, 0);
@@ -353,6 +322,39 @@ void ZubRevengeTable::setRevengeData(const std::string& userId, const std::strin
     dataTag = rankTag;
     if (const Json& list = json::member(record, "revengeList"); !list.is_null())
         revengeList = text::split(json::textOf(list), ",");
+}
+
+// Spare: nothing in the game calls these.
+
+static void addOnce(std::vector<std::string>& list, const std::string& uid) {
+    if (!std::ranges::count(list, uid)) list.push_back(uid);
+}
+
+std::vector<ZubUserTable::Ptr> ZubUserTable::createUserTableListByUserData(const std::string& jsonData) {
+    std::vector<Ptr> tables;
+    forEachPlayer(jsonData, [&](std::size_t, const std::string& uid, const Json& record) {
+        if (!uid.empty() && record.is_object()) tables.emplace_back(createUserTableByUid(uid))->setUserData(uid, record);
+    });
+    return tables;
+}
+
+void ZubUserTable::addFriend(const std::string& friendUid) {
+    if (friendUid.size() >= kShortestUid) friendList.push_back(friendUid);
+}
+void ZubUserTable::addUniqueFriend(const std::string& friendUid) {
+    if (friendUid.size() >= kShortestUid) addOnce(friendList, friendUid);
+}
+
+void ZubEventTable::updateEventData(const std::string& eventTag, const std::string& jsonData) {
+    ZubEventTable fresh = *this;
+    fresh.trackFile.clear();
+    const Json record = recordOf(jsonData, uid);
+    if (record.is_null()) return;
+    try {
+        fresh.setEventData(uid, eventTag, record);
+        *this = std::move(fresh);
+    } catch (const std::invalid_argument&) { // keeps what it has
+    }
 }
 
 void ZubRevengeTable::addUniqueRevenger(const std::string& revengerUid) { addOnce(revengeList, revengerUid); }

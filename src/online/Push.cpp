@@ -67,12 +67,29 @@ void OnlineState::checkDailyRewardNoticeState() {
     WallClock::Date midnight = WallClock::date(WallClock::localSeconds() + WallClock::zoneOffset1970() + 86400);
     midnight.hour = midnight.minute = midnight.second = 0;
     const std::int64_t time = Tools::ConvertDateTimeToTimeStamp(midnight);
-    VornSdk::cancelLocalMessage("LoginReward");
+    CancelLocalMessage("LoginReward");
     DelayInvoke::DelayDo(
         [time] {
             LocalDB::UpdatFirstPushNotificationState(true);
-            VornSdk::PushLocalNotification("LoginReward", "Hey racer! A new gift for you!", " Claim it right now!",
-                                           static_cast<int>(time), 0, false, "", "");
+            PushLocalNotification("LoginReward", "Hey racer! A new gift for you!", " Claim it right now!", static_cast<int>(time),
+                                  0, false, "", "");
         },
         5);
+}
+
+void OnlineState::PushLocalNotification(const std::string& key, const std::string& title, const std::string& content,
+                                        int pushTime, int interval, bool useSound, const std::string& soundName,
+                                        const std::string& userInfo) {
+    VornSdk::PushLocalNotification(key, title, content, pushTime, interval, useSound, soundName, userInfo);
+}
+void OnlineState::CancelLocalMessage(const std::string& key) { VornSdk::cancelLocalMessage(key); }
+
+// Spare: nothing in the game calls these.
+
+void OnlineState::PushNotification(const std::string& key, const std::string& title, const std::string& content, int pushTime,
+                                   bool localTimeZone, const std::string& fbIds, const std::string& uuids,
+                                   const std::string& topics, int iosBadge, bool useSound, const std::string& soundName,
+                                   const std::string& userInfo) {
+    VornSdk::PushNotification(key, title, content, pushTime, localTimeZone, fbIds, uuids, topics, iosBadge, useSound, soundName,
+                              userInfo);
 }

@@ -13,6 +13,19 @@ void OnlineState::queryMyselfRankIdx(const std::string& rankTag, std::function<v
     ZubCloud::Instance().RequestUserRankIdxAES(take, LocalDB::uniqueCloudUid, rankTag);
 }
 
+void OnlineState::likePlayer(const std::string& playerTag) {
+    if (!isPlayerLiked(playerTag)) likedPlayerList.push_back(playerTag);
+}
+bool OnlineState::isPlayerLiked(const std::string& playerTag) { return std::ranges::count(likedPlayerList, playerTag) > 0; }
+
+bool OnlineState::isDummyParsePlayer(const std::shared_ptr<ParsePlayer>& player) {
+    return player && player == XGlobal::dummyAIParsePlayer_New;
+}
+
+std::string OnlineState::decodeUserName(const std::string& nameStr) { return text::encode(text::decode(nameStr)); }
+
+// Spare: nothing in the game calls these.
+
 void OnlineState::queryEventRewardMailGoods(const XGameConfigs::Match& match,
                                             std::function<void(std::vector<Goods::GoodsData>, int, int)> successCallBack) {
     const std::string list = "E9172_" + match.newRankTag;
@@ -29,17 +42,6 @@ void OnlineState::queryEventRewardMailGoods(const XGameConfigs::Match& match,
     };
     ZubCloud::Instance().RequestUserScoreAES(take, LocalDB::uniqueCloudUid, list);
 }
-
-void OnlineState::likePlayer(const std::string& playerTag) {
-    if (!isPlayerLiked(playerTag)) likedPlayerList.push_back(playerTag);
-}
-bool OnlineState::isPlayerLiked(const std::string& playerTag) { return std::ranges::count(likedPlayerList, playerTag) > 0; }
-
-bool OnlineState::isDummyParsePlayer(const std::shared_ptr<ParsePlayer>& player) {
-    return player && player == XGlobal::dummyAIParsePlayer_New;
-}
-
-std::string OnlineState::decodeUserName(const std::string& nameStr) { return text::encode(text::decode(nameStr)); }
 
 std::string OnlineState::makeRankUserInfo(const std::string& countryCode, const std::string& carName, const std::string& userName,
                                           const std::string& rankTag) {

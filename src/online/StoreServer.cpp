@@ -65,7 +65,6 @@ void StoreServer::updateServerTime(std::int64_t time) {
     keep(keys::serverTime, serverTime, time);
     reportGraphics();
 }
-void StoreServer::updateServerDay(int day) { keep(keys::serverDay, eventServerDay, day); }
 
 void StoreServer::checkCountryCode() {
     if (!XGlobal::instance) return;
@@ -203,3 +202,7 @@ void StoreServer::loadServer() {
     eventSyncSuccess = false;
     requestTimeServer(5);
 }
+
+// Spare: nothing in the game calls these.
+
+void StoreServer::updateServerDay(int day) { keep(keys::serverDay, eventServerDay, day); }

@@ -18,7 +18,6 @@ struct StoreServer : ServerFacts {
     static void requestTimeServer(float delayTime);
     static void takeServerTime(const std::string& reply); // seconds in decimal; anything else is asked for again
     static void updateServerTime(std::int64_t time);
-    static void updateServerDay(int day);
 
     static inline std::string countryCode = "NONE";
     static void checkCountryCode();
@@ -43,6 +42,9 @@ struct StoreServer : ServerFacts {
     static void saveReturnGiftInfo(const std::string& info);
     static void initReturnGiftInfo();
     static void deleteReturnGift(); // marks it as claimed
+
+    // Spare: nothing in the game calls these.
+    static void updateServerDay(int day);
 
 protected:
     static void loadServer(); // part of the first init

@@ -41,10 +41,12 @@ struct ZubEventTable {
     static void updateEventTableListLikeNum(const std::vector<Ptr>& tableList, const std::string& jsonData);
     // Throws std::invalid_argument when a number is none.
     void setEventData(const std::string& userId, const std::string& eventTag, const nlohmann::ordered_json& eventObj);
-    void updateEventData(const std::string& eventTag, const std::string& jsonData);
 
     // For uploads
     std::string getEventTableAllJsonData() const;
     std::string getEventTableLikeNumJsonData() const;
     std::string getEventTableTrackFileJsonData(int matchDataIdx, const std::string& fileUrl) const; // "": not this match's
+
+    // Spare: nothing in the game calls these.
+    void updateEventData(const std::string& eventTag, const std::string& jsonData);
 };

@@ -18,6 +18,8 @@ struct ZubRevengeTable {
     static Ptr createRevengeTableByUid(const std::string& userId, const std::string& rankTag);
     static Ptr createRevengeTable(const std::string& userId, const std::string& rankTag, const std::string& jsonData);
     void setRevengeData(const std::string& userId, const std::string& rankTag, const nlohmann::ordered_json& revengeObj);
+
+    // Spare: nothing in the game calls these.
     void addRevenger(const std::string& revengerUid) { revengeList.push_back(revengerUid); }
     void addUniqueRevenger(const std::string& revengerUid);
     std::string getRevengeTableJsonData() const; // for uploads

@@ -27,18 +27,19 @@ struct ZubUserTable {
     static Ptr createMyselfUserTable(const std::string& jsonData);
 
     // Answers with several records, in their order. An unreadable answer gives none.
-    static std::vector<Ptr> createUserTableListByUserData(const std::string& jsonData);
     static std::vector<Ptr> createUserTableListByRankScore(const std::string& jsonData); // uid and rankScore
     // Fills the records that were asked for; the n-th answer belongs to the n-th record.
     static void setUserTableListByUserData(const std::vector<Ptr>& tableList, const std::string& jsonData);
     void setUserData(const std::string& userId, const nlohmann::ordered_json& userObj);
     void updateUserData(const std::string& jsonData); // from an answer with this player's record
 
-    void addFriend(const std::string& friendUid);
-    void addUniqueFriend(const std::string& friendUid);
-
     // For uploads
     std::string getUserTableAllJsonData() const;
     std::string getUserTableFriendListJsonData() const;
     std::string getUseSubscribedInfoJsonData() const;
+
+    // Spare: nothing in the game calls these.
+    static std::vector<Ptr> createUserTableListByUserData(const std::string& jsonData);
+    void addFriend(const std::string& friendUid);
+    void addUniqueFriend(const std::string& friendUid);
 };

@@ -6,6 +6,7 @@
 #include "engine/graphics/Png.h"
 #include "engine/io/Files.h"
 #include "engine/io/Hash.h"
+#include "engine/ui/Graphics.h"
 #include "online/AsyncImageDownload.h"
 #include "online/Online.h"
 
@@ -29,7 +30,7 @@ struct Pictures : Online {
         EXPECT_TRUE(wait([&] { return width >= 0; }));
         return width;
     }
-    std::string file(const std::string& path) { return AsyncImageDownload::folder + hash::md5(server.url(path)); }
+    std::string file(const std::string& path) { return "imgcache/img/" + hash::md5(server.url(path)); }
 };
 
 TEST_F(Pictures, AreFetchedOnceAndOnlyPicturesAreKept) {
@@ -57,6 +58,16 @@ TEST_F(Pictures, AreFetchedOnceAndOnlyPicturesAreKept) {
     }
     server.on("/page", {.body = png(8, 8)});
     EXPECT_EQ(load("/page"), 8) << "the next try works";
+}
+
+TEST_F(Pictures, TheTestPictureShowsAndIsKeptInASecondFolderWhenTheFirstCannotBeMade) {
+    Files::persistent().write("imgcache", "a file in the way");
+    server.on("/pictures/test.png", {.body = png(20, 30)});
+    auto& pictures = AsyncImageDownload::Instance();
+    pictures.myImage = SceneObject::create("Picture")->add<Image>();
+    pictures.run(pictures.GetImage());
+    EXPECT_TRUE(wait([&] { return pictures.myImage->sprite != nullptr; }));
+    EXPECT_EQ(Files::persistent().read("ImageCache/" + hash::md5(server.url("/pictures/test.png"))), png(20, 30));
 }
 
 TEST_F(Pictures, ThoseOfOtherPlayersComeFromTheGamesServerOnly) {

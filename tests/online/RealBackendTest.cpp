@@ -25,6 +25,7 @@ struct RealBackend : Online {
 TEST_F(RealBackend, UnderstandsEveryOperation) {
     ZubCloud& cloud = ZubCloud::Instance();
     const std::string me = LocalDB::uniqueCloudUid, list = "E9172_a";
+    const ZubCloud::RankList weekly{"a", ZubCloud::RankType::week, "52"};
     using Order = ZubCloud::RankOrder;
     const std::pair<const char*, std::function<void(TextAction)>> operations[] = {
         {"upload", [&](auto done) { cloud.UploadJsonDataAES(done, me, "U9172_", R"({"name":"Ann"})", 1000); }},
@@ -42,6 +43,20 @@ TEST_F(RealBackend, UnderstandsEveryOperation) {
         {"own score", [&](auto done) { cloud.RequestUserScoreAES(done, me, list); }},
         {"own rank", [&](auto done) { cloud.RequestUserRankIdxAES(done, me, list); }},
         {"mail", [&](auto done) { cloud.RequestMail(me, 4, done); }},
+        {"plain login", [&](auto done) { cloud.UserLogin(done, ZubCloud::PlatFormType::none, ""); }},
+        {"text", [&](auto done) { cloud.UploadStringData(done, me, "note", "hello", 0); }},
+        {"text back", [&](auto done) { cloud.RequestStringDataAES(done, me, "note"); }},
+        {"score by tag", [&](auto done) { cloud.SubmitScoreLimitCount(done, me, weekly, 7, 10); }},
+        {"own score by tag", [&](auto done) { cloud.RequestUserScoreAES(done, me, weekly); }},
+        {"list by tag", [&](auto done) { cloud.RequestRankListAES(done, me, weekly, Order::Desc, 100); }},
+        {"leave", [&](auto done) { cloud.DeleteRankUser(done, me, weekly); }},
+        {"plain file", [&](auto done) { cloud.UploadUserFile(done, me, me + "a1", "run", 1000); }},
+        {"file's address", [&](auto done) { cloud.RequestUserFileUrl(done, me, me + "a1"); }},
+        {"file's size", [&](auto done) { cloud.RequestCDNFileSizeAES(done, backend.url() + "/files/" + me + "a1"); }},
+        {"all mail", [&](auto done) { cloud.RequestMultiLangMail(me, 4, done); }},
+        {"notices", [&](auto done) { cloud.RequestNotice(me, 4, done); }},
+        {"campaigns", [&](auto done) { cloud.RequestActivity(me, 4, done); }},
+        {"rewards", [&](auto done) { cloud.RequestRankRewardInfo(done, "a", 4, ZubCloud::RankType::day); }},
     };
     for (const auto& [name, send] : operations) {
         std::optional<std::string> answer;

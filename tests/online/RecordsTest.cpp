@@ -60,6 +60,19 @@ TEST_F(Records, AnEventRecordIsBroughtWithinWhatTheGameHas) {
     EXPECT_EQ(run->score, 40) << "an unreadable answer changes nothing";
 }
 
+TEST_F(Records, TheirKeysAreThoseThatTheGameKnowsByNumber) {
+    auto expectKeysOf = [](auto kind, const std::string& written) {
+        const auto known = namesOfEnum(kind).allNames();
+        const Json record = json::parse(written);
+        EXPECT_EQ(record.size() + 1, known.size()) << "all but the uid";
+        for (const auto& [key, value] : record.items())
+            EXPECT_THAT(known, testing::Contains(key == "trackFile0" ? "trackFile" : key));
+    };
+    expectKeysOf(XGlobal::ParseUserData(), ZubUserTable().getUserTableAllJsonData());
+    expectKeysOf(XGlobal::ParseEventData(), ZubEventTable().getEventTableAllJsonData());
+    expectKeysOf(XGlobal::ParseRevengeData(), ZubRevengeTable().getRevengeTableJsonData());
+}
+
 TEST_F(Records, AProfileReadsLenientlyAndListsPairByPlace) {
     ZubUserTable user;
     user.uid = "u";

@@ -72,10 +72,25 @@ TEST_F(Transport, ACountryIsOnlyHeardWhenThereIsOne) {
     EXPECT_EQ(heard, R"({"countryCode":"DE"})");
 
     server.on("/look", {.body = "up"});
-    runner->run(ZubHttpHelper::GetRequest(
-        server.url("/look"), {{"q", "a b&c=d"}}, [&](const std::string& text) { heard = text; }, "Look"));
+    runner->run(
+        ZubHttpHelper::GetRequest(server.url("/look"), {{"q", "a b&c=d"}}, [&](const std::string& text) { heard = text; }));
     EXPECT_TRUE(wait([&] { return heard == "up"; }));
     EXPECT_EQ(server.requests().back().fields.at("q"), "a b&c=d");
+    runner->run(ZubHttpHelper::GetRequest(server.url("/nothing"), {}, [&](const std::string& text) { heard = text; }));
+    EXPECT_TRUE(wait([&] { return heard.empty(); }));
+}
+
+TEST_F(Transport, PlacesTakenByHandHoldRequestsBack) {
+    server.on("/good", {.body = "text"});
+    ZubHttpHelper::RecycleRequestCount();
+    EXPECT_EQ(ZubHttpHelper::GetCurTotalRequestCount(), 0);
+    for (int i = 0; i < 4; ++i) ZubHttpHelper::UseRequestCount();
+    ask("/good");
+    game.run(0.5f);
+    EXPECT_FALSE(game.logged("PostRequest"));
+    ZubHttpHelper::RecycleRequestCount();
+    EXPECT_TRUE(wait([&] { return !heard.empty(); }));
+    EXPECT_EQ(ZubHttpHelper::GetCurTotalRequestCount(), 3);
 }
 
 TEST_F(Transport, AGameThatRestsFindsItsAnswersWhenItIsBack) {

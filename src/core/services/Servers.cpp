@@ -10,5 +10,10 @@ std::string Servers::url(Server server) {
     return lookUp ? common + "/" + std::string(nameOf(server)) : common;
 }
 
+std::string Servers::countryUrl(const std::string& ip) {
+    const std::string base = url(Server::country);
+    return base.empty() ? "" : base + "/" + ip;
+}
+
 std::string Servers::tokenWord() { return VornSdk::GetServer("tokenWord"); }
 bool Servers::needsCommon() { return common.empty() && VornSdk::GetServer(std::string(nameOf(Server::backend))).empty(); }

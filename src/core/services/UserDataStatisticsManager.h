@@ -17,6 +17,7 @@ public:
     void UploadAllStatistics(const std::map<std::string, int>&, const BoolAction&) {}
 
     // Spare: nothing in the game calls these.
+    static constexpr const char* UserStatisticsTable = "Statistics_9172";
     // What would send them. Hears whether the server has them; nothing before the first login.
     void Upload(const std::map<std::string, int>& dataDic, BoolAction callBackAction);
 };

@@ -1,13 +1,14 @@
 #include "core/services/ZubHttpHelper.h"
 
+#include <limits>
 #include <string_view>
+#include <vector>
 
 #include <fmt/format.h>
 
 #include "core/helpers/LogUtil.h"
 #include "core/services/ServerFacts.h"
 #include "engine/Describe.h"
-#include "engine/Log.h"
 
 REGISTER_COMPONENT(ZubHttpHelper);
 
@@ -41,21 +42,31 @@ Task ZubHttpHelper::PostRequest(WebRequest request, std::string url, TextAction 
     co_await nextFrame();
     slot.release();
     const bool good = accept == Accept::Success ? request.ok() : !request.networkError();
-    constexpr std::size_t enough = 300; // of an answer, in the log
     LogUtil::LogStep(fmt::format("PostRequest Complete, url:::{}, code:::{}, error:::{}, text:::{}", url, request.code(),
-                                 request.error(), std::string_view(request.body()).substr(0, enough)));
+                                 request.error(), std::string_view(request.body()).substr(0, longestLogged)));
     callIfSet(callback, good ? request.body() : "");
 }
 
-Task ZubHttpHelper::GetRequest(std::string url, WebRequest::Fields get, TextAction callback, const char* name) {
-    if (url.empty()) co_return;
-    WebRequest request = WebRequest::get(url, get);
-    request.setTimeout(10);
-    request.setLimit(longestReply);
-    request.send();
-    co_await until([&] { return request.done(); });
-    if (request.ok())
-        callIfSet(callback, request.body());
-    else
-        Log::error(fmt::format("{} error:::\n{}", name, request.error()));
+Task ZubHttpHelper::lookUp(std::string url, WebRequest& outcome, WebRequest::Fields query) {
+    outcome = WebRequest::get(std::move(url), query);
+    outcome.setTimeout(10);
+    outcome.setLimit(longestReply);
+    outcome.send();
+    co_await until([&] { return outcome.done(); });
+}
+
+// Spare: nothing in the game calls these.
+
+Task ZubHttpHelper::GetRequest(std::string url, WebRequest::Fields get, TextAction callback) {
+    WebRequest request;
+    co_await lookUp(std::move(url), request, std::move(get));
+    callIfSet(callback, request.ok() ? request.body() : "");
+}
+
+static std::vector<RequestSlot> slotsUsedByHand;
+
+int ZubHttpHelper::GetCurTotalRequestCount() { return RequestSlot::inFlight(); }
+void ZubHttpHelper::UseRequestCount() { slotsUsedByHand.emplace_back().take(std::numeric_limits<int>::max()); }
+void ZubHttpHelper::RecycleRequestCount() {
+    if (!slotsUsedByHand.empty()) slotsUsedByHand.pop_back();
 }

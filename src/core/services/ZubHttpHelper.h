@@ -19,12 +19,17 @@ public:
                      std::optional<std::string> binaryData = {}, int timeoutSecond = 10, Accept accept = Accept::Success,
                      const std::string& authorization = {}); // the header of that name
 
-    // A look-up outside the game's own servers: counts for nothing and takes no notice of a backend that is down. The callback
-    // is only called with a good answer.
-    static Task GetRequest(std::string url, WebRequest::Fields get, TextAction callback, const char* name);
+    // A GET outside the game's own servers: counts for nothing and takes no notice of a backend that is down.
+    static Task lookUp(std::string url, WebRequest& outcome, WebRequest::Fields query = {});
 
-    static constexpr int mostOthers = 3;                  // requests in flight beside a new one; statistics leave one place more
-    static constexpr std::size_t longestReply = 1u << 20; // bytes
+    static constexpr int mostOthers = 3; // requests in flight beside a new one; statistics leave one place more
+    static constexpr std::size_t longestReply = 1u << 20, longestLogged = 300; // bytes
+
+    // Spare: nothing in the game calls these.
+    static Task GetRequest(std::string url, WebRequest::Fields get, TextAction callback); // a look-up; "" without a good answer
+    static int GetCurTotalRequestCount();                                                 // in flight, downloads too
+    static void UseRequestCount();                                                        // for a request that goes another way
+    static void RecycleRequestCount(); // only what was used so: a running request keeps its place
 
 private:
     static Task PostRequest(WebRequest request, std::string url, TextAction callback, Accept accept);

@@ -75,10 +75,12 @@ void StorePlayer::UpdateDrivingLicenseUnlockAnimShown(bool state) {
 // --- profile
 
 void StorePlayer::updateDeviceCloudUid(const std::string& uid) { keep(keys::deviceUid, deviceCloudUid, uid); }
-const std::string& StorePlayer::ownDeviceUid() {
+bool StorePlayer::hasDeviceUid() {
     constexpr std::string_view olderPlaceholder = "mqy.voz";
-    if (deviceCloudUid.empty() || deviceCloudUid == keys::deviceUid.fallback || deviceCloudUid == olderPlaceholder)
-        updateDeviceCloudUid(Device::id());
+    return !deviceCloudUid.empty() && deviceCloudUid != keys::deviceUid.fallback && deviceCloudUid != olderPlaceholder;
+}
+const std::string& StorePlayer::ownDeviceUid() {
+    if (!hasDeviceUid()) updateDeviceCloudUid(Device::id());
     return deviceCloudUid;
 }
 void StorePlayer::updateUniqueCloudUid(const std::string& uid) { keep(keys::uniqueUid, uniqueCloudUid, uid); }

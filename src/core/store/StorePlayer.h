@@ -54,6 +54,7 @@ struct StorePlayer {
     // --- profile
     static inline std::string deviceCloudUid, deviceCloudName, deviceCloudAvatar, uniqueCloudUid, facebookUid;
     static void updateDeviceCloudUid(const std::string& uid);
+    static bool hasDeviceUid();               // one that is no placeholder
     static const std::string& ownDeviceUid(); // made and stored on first use: servers know the device by it
     static void updateUniqueCloudUid(const std::string& uid);
     static inline bool isFBUser = false, useFBAvatar = false;
