@@ -30,7 +30,7 @@ void SettingControls::show(const Action& showCompleteEvent, const Action& hideCo
     hasInit = false;
     init();
     hasInit = true;
-    parts::show(videoOffers, VornSdk::HasRewardAd());
+    parts::show(videoOffers, VornSdk::OffersRewardAds());
 }
 
 void SettingControls::hide(const Action& hideCompleteEvent) {

@@ -12,7 +12,7 @@ class SettingControls : public BasePopupUI {
 public:
     static void describe(Describe& d);
     Ref<SceneObject> rows;        // the piece "settings.rows"
-    Ref<SceneObject> videoOffers; // shown while a video is ready
+    Ref<SceneObject> videoOffers; // hidden in a game without videos
     bool hasInit = false;         // the controls show the stored values; before that their changes mean nothing
 
     // Found in the rows; null for what this computer has no choice of.

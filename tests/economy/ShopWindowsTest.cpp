@@ -109,6 +109,14 @@ TEST_F(ShopWindows, EnterInAndAfterAClipCostsNothing) {
     }
     EXPECT_EQ(LocalDB::gold, 1000);
     EXPECT_EQ(LocalDB::diamond, 100);
+
+    for (const auto& [window, button] : {std::pair{"Shop", "Shop/Frame/Body/Offers/Boxes/Box Free 2/BuyBtn"},
+                                         {"Setting", "Setting/Frame/Body/More/Videos/Btn_Video_Gold"}}) {
+        open(window);
+        const std::string wait = std::string(button) + "/NoVideo/Text";
+        EXPECT_TRUE(game.isShown(wait) && textOf(wait).starts_with("Next video in 09:")) << window;
+        EXPECT_FALSE(usable(button)) << window;
+    }
 }
 
 TEST(RewardClips, ThePauseOutlastsTheGameButNotAWrongClock) {

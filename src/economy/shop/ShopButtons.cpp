@@ -31,6 +31,7 @@ void shop::showFreeMoney(Text* label, bool ready, std::string_view readyTerm) {
     } else
         label->setTerm(std::string(video ? readyTerm : "Shop_Loading"));
     parts::show(label->object(), today);
+    parts::show(button, "Rests", !today || !ready); // keeps a cover from freeing the button
     if (auto* control = button->get<Button>()) control->interactable = today && ready && video;
 }
 
