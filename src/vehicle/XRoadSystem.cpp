@@ -106,9 +106,9 @@ Quat XRoadSystem::getRotationOnSpline(float passedTime) const {
 }
 Vec3 XRoadSystem::getPositionOnSpline(float passedTime) const { return roadSpline ? roadSpline->position(passedTime) : Vec3(0); }
 
-const XRoadSystem::Verge* XRoadSystem::vergeAt(Vec3 pos) const {
-    if (verges.empty() || pathNodes.empty()) return nullptr;
-    const float passed = getPassedTimeOnSpline(pos, 2);
+const XRoadSystem::Verge* XRoadSystem::vergeAt(Vec3 pos, int near) const {
+    if (verges.empty() || pathNodes.empty() || !roadSpline) return nullptr;
+    const float passed = roadSpline->nearestFrom(static_cast<float>(near) / static_cast<float>(pathNodes.size()), pos);
     const Vec3 aside = pos - getPositionOnSpline(passed);
     const int node = static_cast<int>(passed * static_cast<float>(pathNodes.size())) % static_cast<int>(pathNodes.size());
     for (const Verge& verge : verges)

@@ -55,7 +55,8 @@ public:
     void showRoadBlock();
     void setRain(bool rain, float smoothness); // how the road shines, 0..1
     Vec3 nodePosition(int i) const;
-    const Verge* vergeAt(Vec3 pos) const; // null on the asphalt, and where nothing is loose beside it
+    // Null on the asphalt, and where nothing is loose beside it. `near`: a node not far from there.
+    const Verge* vergeAt(Vec3 pos, int near) const;
     float yawAt(Vec3 pos) const;          // of a racer at that place, degrees
 
     // Spare: nothing in the game calls these.

@@ -333,6 +333,32 @@ TEST(Physics, MovingTriggersFindBodiesAtRest) {
     EXPECT_EQ(diary->read(), "out:gate ");
 }
 
+TEST(Physics, ASleepingBodyKeepsItsContactAndFollowsTheGame) {
+    const struct {
+        const char* what;
+        void (*change)(RigidBody&, SceneObject& road);
+        int within; // steps
+    } changes[] = {
+        {"a push", [](RigidBody& crate, SceneObject&) { crate.addForce({0, 900, 0}); }, 1},
+        {"a speed", [](RigidBody& crate, SceneObject&) { crate.setVelocity({0, 3, 0}); }, 1},
+        {"a place", [](RigidBody& crate, SceneObject&) { crate.object()->setPosition({0, 3, 0}); }, 1},
+        {"no road", [](RigidBody&, SceneObject& road) { road.setActive(false); }, 1},
+        {"a size", [](RigidBody& crate, SceneObject&) { crate.object()->get<BoxCollider>()->size = Vec3(0.5f); }, 16},
+    };
+    for (const auto& [what, change, within] : changes) {
+        SceneObject* road = fixedBox("road", {0, -0.5f, 0}, {20, 1, 20});
+        RigidBody* crate = box("crate", {0, 0.5f, 0});
+        steps(200);
+        EXPECT_EQ(crate->object()->get<Diary>()->read(), "+road ") << what;
+        ASSERT_EQ(crate->velocity(), Vec3(0)) << what;
+        change(*crate, *road);
+        steps(within);
+        EXPECT_GT(std::abs(crate->velocity().y), 0.1f) << what;
+        destroyNow(crate->object());
+        destroyNow(road);
+    }
+}
+
 TEST(Physics, TurnsThatTheGameMakesAreDrawnEvenly) {
     struct Turner : Component {
         void physicsStep() override { object()->setEuler({0, object()->euler().y + 2, 0}); }

@@ -34,7 +34,7 @@ TEST(Road, WheelsRaiseDustBesideTheAsphaltOnly) {
     RaceField field;
     const auto dusty = [&](int node, float aside) {
         const Vec3 at = field.road->nodePosition(node), along = maths::normalized(field.road->GetPathNodeDirection(node));
-        return field.road->vergeAt(at + glm::cross(kUp, along) * aside) != nullptr;
+        return field.road->vergeAt(at + glm::cross(kUp, along) * aside, node + 3) != nullptr;
     };
     for (float side : {-1.0f, 1.0f}) {
         EXPECT_TRUE(dusty(115, 12.5f * side));

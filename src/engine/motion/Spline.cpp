@@ -86,3 +86,16 @@ float Spline::nearest(Vec3 point, int iterations) const {
     }
     return maths::repeat(best, 1);
 }
+
+float Spline::nearestFrom(float t, Vec3 point) const {
+    if (length() <= 0) return 0;
+    point = object()->toLocal(point);
+    for (int i = 0; i < 12; ++i) {
+        Vec3 tangent;
+        const Vec3 away = point - local(t, &tangent);
+        const float ahead = glm::dot(away, maths::normalized(tangent));
+        t += ahead / length();
+        if (std::abs(ahead) < 0.1f) break;
+    }
+    return maths::repeat(t, 1);
+}

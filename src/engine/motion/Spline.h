@@ -16,6 +16,7 @@ public:
     float length() const; // metres
     // Parameter of the point of the curve closest to `point`; more iterations are more exact, 3 give millimetres.
     float nearest(Vec3 point, int iterations = 3) const;
+    float nearestFrom(float t, Vec3 point) const; // the same to some centimetres, sought from a parameter close by
 
     void setPoints(std::vector<Vec3> newPoints);
     static void describe(Describe& d);

@@ -14,6 +14,8 @@
 
 // One game step is simulated in four: a car that presses against a wall at speed then slides along it and is not thrown.
 static constexpr int kSubSteps = 4;
+// Every so many steps the fields of a sleeping body and of its colliders are read. A push, or a new place, wakes it at once.
+static constexpr unsigned kLookAtSleepers = 16;
 static constexpr float kSubStep = Clock::kStep / kSubSteps;
 
 namespace {
@@ -310,12 +312,18 @@ void PhysicsWorld::disturbAround(const btCollisionObject& object) {
     constexpr float kNear = 0.1f;
     const btBroadphaseProxy* changed = object.getBroadphaseHandle();
     if (!changed) return;
-    const btVector3 near(kNear, kNear, kNear), low = changed->m_aabbMin - near, high = changed->m_aabbMax + near;
-    for (RigidBody* body : bodies) {
-        BodyState& s = state(body);
-        const btBroadphaseProxy* proxy = s.rigid ? s.rigid->getBroadphaseHandle() : nullptr;
-        if (proxy && TestAabbAgainstAabb2(proxy->m_aabbMin, proxy->m_aabbMax, low, high)) s.disturbed = true;
-    }
+    struct Disturber : btBroadphaseAabbCallback {
+        btVector3 low, high;
+        bool process(const btBroadphaseProxy* proxy) override {
+            const auto* other = static_cast<const btCollisionObject*>(proxy->m_clientObject);
+            if (!separateCollider(other) && TestAabbAgainstAabb2(proxy->m_aabbMin, proxy->m_aabbMax, low, high))
+                state(bodyOf(other)).disturbed = true;
+            return true;
+        }
+    } around;
+    around.low = changed->m_aabbMin - btVector3(kNear, kNear, kNear);
+    around.high = changed->m_aabbMax + btVector3(kNear, kNear, kNear);
+    broadphase.aabbTest(around.low, around.high, around);
 }
 
 void PhysicsWorld::dropSeparate(Collider* collider) {
@@ -361,7 +369,7 @@ void PhysicsWorld::add(RigidBody* body) {
     BodyState& s = state(body);
     bodies.push_back(body);
     s.collidersChanged = true;
-    s.placed = s.drawn = false;
+    s.placed = s.drawn = s.still = false;
     for (Collider* collider : body->object()->getAllInChildren<Collider>()) // those that were fixed until now
         if (state(collider).object || state(collider).inBody) {
             remove(collider);
@@ -456,6 +464,17 @@ bool PhysicsWorld::movedByGame(const RigidBody* body) const {
            (s.seenVersion != o->placeVersion() && (s.seenPosition != o->position() || s.seenRotation != o->rotation()));
 }
 
+btVector3 PhysicsWorld::forceOn(const RigidBody* body) {
+    return toBullet(body->force_ - Vec3(0, body->useGravity ? Physics::kGravity * body->mass : 0, 0));
+}
+
+bool PhysicsWorld::isLeftAlone(const RigidBody* body) const {
+    const BodyState& s = state(body);
+    if (!s.still || s.disturbed || s.collidersChanged || !s.layers || s.kinematic || body->kinematic_) return false;
+    return body->velocity_ == Vec3(0) && body->angularVelocity_ == Vec3(0) && s.force == forceOn(body) &&
+           s.torque == toBullet(body->torque_) && !movedByGame(body);
+}
+
 void PhysicsWorld::moveObject(RigidBody* body, Vec3 position, Quat rotation) {
     BodyState& s = state(body);
     SceneObject* o = body->object();
@@ -506,6 +525,7 @@ void PhysicsWorld::updateBody(RigidBody* body) {
     if (rigid.getFriction() != material.friction) s.disturbed = true;
     rigid.setFriction(material.friction);
     rigid.setRestitution(material.bounciness);
+    rigid.setDamping(std::clamp(body->drag, 0.0f, 1.0f), std::clamp(body->angularDrag, 0.0f, 1.0f));
     rigid.setCcdMotionThreshold(body->continuous ? 0.05f : 0);
     rigid.setCcdSweptSphereRadius(body->continuous ? 0.4f : 0);
     int frozen = body->constraints;
@@ -519,8 +539,7 @@ void PhysicsWorld::updateBody(RigidBody* body) {
     body->velocity_ *= fromBullet(linear);
     body->angularVelocity_ *= fromBullet(angular);
     const btVector3 velocity = toBullet(body->velocity_), spin = toBullet(body->angularVelocity_);
-    const btVector3 force = toBullet(body->force_ - Vec3(0, body->useGravity ? Physics::kGravity * body->mass : 0, 0));
-    const btVector3 torque = toBullet(body->torque_);
+    const btVector3 force = forceOn(body), torque = toBullet(body->torque_);
     if (rigid.getLinearVelocity() != velocity || rigid.getAngularVelocity() != spin || s.force != force || s.torque != torque)
         s.disturbed = true;
     rigid.setLinearVelocity(velocity);
@@ -662,6 +681,7 @@ void PhysicsWorld::simulate() {
     settle();
     for (RigidBody* body : bodies) {
         BodyState& s = state(body);
+        if (isLeftAlone(body) && ++s.stepsLeftAlone % kLookAtSleepers != 0) continue;
         Quat before = s.rotation; // a turn that the game makes is drawn as a turn
         updateBody(body);
         s.velocityBefore = body->velocity_;
@@ -689,7 +709,6 @@ void PhysicsWorld::simulate() {
             }
             s.rigid->applyCentralForce(s.force);
             s.rigid->applyTorque(s.torque);
-            s.rigid->setDamping(std::clamp(body->drag, 0.0f, 1.0f), std::clamp(body->angularDrag, 0.0f, 1.0f));
         }
         for (const WheelRun& run : runs)
             if (run.overGround) press(*run.wheel, *state(run.body).rigid, run.top, run.up);

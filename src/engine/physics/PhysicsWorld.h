@@ -83,6 +83,7 @@ struct BodyState {
     bool wasDisturbed = true;                      // in the step before
     bool onWheels = false;                         // never rests
     bool still = false;                            // slept through this step: its object is left alone
+    unsigned stepsLeftAlone = 0;
     btTransform pose = btTransform::getIdentity(); // Bullet's, when the object was last moved
     btVector3 force{0, 0, 0}, torque{0, 0, 0};     // of this step, with its weight
     Surroundings around;
@@ -107,6 +108,9 @@ struct Pair {
 struct Dynamics : btDiscreteDynamicsWorld {
     using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
     void predictUnconstraintMotion(btScalar step) override;
+    // Each would visit all bodies for nothing: they bring their own weight, and have no motion states.
+    void applyGravity() override {}
+    void synchronizeMotionStates() override {}
 };
 
 struct PhysicsWorld {
@@ -158,6 +162,8 @@ private:
     void updateSeparate(Collider* collider);
     void updateBody(RigidBody* body);
     void updateShape(RigidBody* body);
+    static btVector3 forceOn(const RigidBody* body); // in this step, with its weight
+    bool isLeftAlone(const RigidBody* body) const; // asleep, and neither pushed nor moved
     bool movedByGame(const RigidBody* body) const;
     void moveObject(RigidBody* body, Vec3 position, Quat rotation);
     void place(RigidBody* body);

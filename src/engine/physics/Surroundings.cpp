@@ -145,7 +145,8 @@ NearMesh* Surroundings::touched(const btCollisionObject* mesh, const btCollision
     btVector3 low, high;
     shape.getAabb(btTransform::getIdentity(), low, high);
     // Bullet's contacts begin this far off.
-    const float reach = near->mesh->shape->getMargin() + shape.getContactBreakingThreshold(gContactBreakingThreshold) + 0.01f;
+    const float disc = ((high - low).length() + (high + low).length()) * 0.5f;
+    const float reach = near->mesh->shape->getMargin() + disc * gContactBreakingThreshold + 0.01f;
     const btVector3 half = (high - low) * 0.5f + btVector3(reach, reach, reach);
     const btTransform pose = near->toMesh * body.getWorldTransform();
     const btVector3 middle = pose * ((low + high) * 0.5f);

@@ -48,7 +48,19 @@ void Selectable::OnPointerDown(PointerData&) { pressed_ = true; }
 void Selectable::OnPointerUp(PointerData&) { pressed_ = false; }
 void Selectable::OnPointerEnter(PointerData&) { hovered_ = true; }
 void Selectable::OnPointerExit(PointerData&) { hovered_ = false; }
+static std::vector<const Selectable*>& controlsOn() {
+    static auto* controls = new std::vector<const Selectable*>;
+    return *controls;
+}
+
+bool Selectable::anyTakesFocus() {
+    return std::ranges::any_of(controlsOn(), [](const Selectable* c) { return c->focusable && c->isUsable(); });
+}
+
+void Selectable::onEnabled() { controlsOn().push_back(this); }
+
 void Selectable::onDisabled() {
+    std::erase(controlsOn(), this);
     pressed_ = hovered_ = false;
     shown_.r = -1;
     scale_ = 1;

@@ -32,6 +32,8 @@ public:
     // Told of every click of the player on a button or toggle, before it acts: for its sound.
     static inline std::function<void(const Selectable& control, bool usable)> clicked;
 
+    static bool anyTakesFocus(); // of those that are on
+
     bool isUsable() const; // interactable, active, and no group above switches it off
     bool isPressed() const { return pressed_; }
     bool isHovered() const { return hovered_; }
@@ -45,6 +47,7 @@ public:
     void OnPointerUp(PointerData& data) override;
     void OnPointerEnter(PointerData& data) override;
     void OnPointerExit(PointerData& data) override;
+    void onEnabled() override;
     void onDisabled() override;
 
 private:

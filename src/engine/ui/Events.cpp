@@ -458,6 +458,7 @@ SceneObject* EventSystem::leftIn(const SceneObject& window) {
 
 // Controls that a pointer could press now, and those that their list only has to roll into view.
 std::vector<Selectable*> EventSystem::reachable() const {
+    if (!Selectable::anyTakesFocus()) return {}; // all through a race: spares laying out the interface
     const std::vector<UiLayer*>& layers = UiTree::layers();
     auto isFree = [&](SceneObject* object, Vec2 point) {
         std::vector<UiHit> hit = hitsIn(layers, point, true);

@@ -30,7 +30,7 @@ void RoadsideDust::frame() {
     const bool rolls = road && car_ && car_->currentSpeedKPH > 30 && !car_->floating && !DriveGates::gamePaused;
     for (ParticleSystem* cloud : {clouds_[0].get(), clouds_[1].get()}) {
         if (!cloud) continue;
-        const XRoadSystem::Verge* verge = rolls ? road->vergeAt(cloud->object()->position()) : nullptr;
+        const XRoadSystem::Verge* verge = rolls ? road->vergeAt(cloud->object()->position(), car_->curTargetIdx) : nullptr;
         if (verge) {
             cloud->startColor = Color(Vec3(verge->dust), cloud->startColor.a);
             cloud->endColor = Color(Vec3(verge->dust), 0);
