@@ -57,7 +57,7 @@ public:
     Vec3 nodePosition(int i) const;
     // Null on the asphalt, and where nothing is loose beside it. `near`: a node not far from there.
     const Verge* vergeAt(Vec3 pos, int near) const;
-    float yawAt(Vec3 pos) const;          // of a racer at that place, degrees
+    float yawAt(Vec3 pos) const; // of a racer at that place, degrees
 
     // Spare: nothing in the game calls these.
     int GetNearestPathNodeDis(Vec3 pos, float& minDis) const;       // squared metres

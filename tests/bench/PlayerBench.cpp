@@ -168,13 +168,33 @@ void garageDrawn(benchmark::State& state, const std::string& window) {
     }
 }
 const bool windowsListed [[maybe_unused]] = [] {
-    for (const std::string window : {"Garage", "EventBattlePass", "Shop", "Activity", "Inventory", "Mission", "Setting",
-                                     "Upgrade", "SelectMatch", "EventSelect"})
+    for (const std::string window : {"Garage", "EventBattlePass", "VideoMainChest", "Shop", "Activity", "Inventory", "Mission",
+                                     "Setting", "Upgrade", "SelectMatch", "EventSelect"})
         benchmark::RegisterBenchmark(("garageDrawn/" + window).c_str(), garageDrawn, window)
             ->Unit(benchmark::kMillisecond)
             ->Iterations(1)
             ->UseManualTime();
     return true;
 }();
+
+// A camera that sees what it saw before doesn't draw: this is the garage while its camera moves.
+void garageMoving(benchmark::State& state) {
+    keepMemoryAsTheGameDoes();
+    Player player(usedStore());
+    if (!player.seesGarage()) return state.SkipWithError("no garage");
+    player.wait(1);
+    SceneObject* eye = Camera::main()->object();
+    for (auto _ : state) {
+        player.costs.clear();
+        for (int i = 0; i < 120; ++i) {
+            const Vec3 before = eye->position();
+            eye->setPosition(before + eye->right() * 0.002f);
+            player.game.frame(1.0f / 60);
+            if (eye->position() == before) return state.SkipWithError("the view stood still");
+        }
+        report(state, player.costs);
+    }
+}
+BENCHMARK(garageMoving)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 
 } // namespace

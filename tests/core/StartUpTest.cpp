@@ -55,6 +55,7 @@ TEST(StartUp, FirstAndLaterEntriesOfTheGarageFollowTheirOrder) {
     Listener listener;
     game.runUntil([&] { return listener.extraData == 1; }, 2, "the extra data");
     EXPECT_TRUE(XGlobal::aiGenerated);
+    game.runUntil([&] { return game.logged("UIMainMenu onStart"); }, 1, "the end of the title");
 
     XGlobal* global = XGlobal::instance;
     XUser* cars = XUser::instance;

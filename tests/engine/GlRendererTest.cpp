@@ -268,3 +268,45 @@ TEST_F(GlDrawing, InterfaceShapes) {
                   {165, 15, 'r'}, {185, 35, 'w'}};
     for (auto [x, y, color] : points) EXPECT_EQ(at(x, y), color) << x << ", " << y;
 }
+
+// A camera that sees what it saw before keeps its picture; whatever changes must show all the same.
+TEST_F(GlDrawing, AStillViewShowsEveryChange) {
+    Camera* eye = camera();
+    eye->object()->add<EdgeSmoothing>()->amount = 1; // with an effect the world has an image of its own, which can be kept
+    SceneObject* box = put(street::box(Vec3(-1), Vec3(1)), {0, 0, 6}, red);
+    MeshRenderer* drawn = box->get<MeshRenderer>();
+    const auto picture = Texture::create(1, 1, Texture::Format::RGBA, {0, 255, 0, 255});
+    const struct {
+        const char* what;
+        std::function<void()> change;
+        char middle;
+    } changes[] = {
+        {"nothing", [] {}, 'r'},
+        {"a colour", [&] { drawn->materials[0]->setColor(Color(1)); }, 'w'},
+        {"a picture", [&] { drawn->materials[0]->setTexture(picture); }, 'g'},
+        {"its pixels",
+         [&] {
+             picture->pixels = {0, 0, 255, 255}, picture->changed();
+         },
+         'b'},
+        {"a place",
+         [&] {
+             box->setPosition({2.5f, 0, 6});
+         },
+         'k'},
+        {"the background", [&] { eye->color = red; }, 'r'},
+        {"the camera",
+         [&] {
+             eye->object()->setPosition({2.5f, 0, 0});
+         },
+         'b'},
+        {"a mesh", [&] { drawn->mesh = Mesh::create(street::box(Vec3(1), Vec3(2))); }, 'r'},
+    };
+    for (const auto& [what, change, middle] : changes) {
+        change();
+        for (int frame = 0; frame < 3; ++frame) {
+            draw();
+            EXPECT_EQ(at(100, 50), middle) << what << ", frame " << frame;
+        }
+    }
+}

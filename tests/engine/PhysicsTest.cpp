@@ -339,9 +339,21 @@ TEST(Physics, ASleepingBodyKeepsItsContactAndFollowsTheGame) {
         void (*change)(RigidBody&, SceneObject& road);
         int within; // steps
     } changes[] = {
-        {"a push", [](RigidBody& crate, SceneObject&) { crate.addForce({0, 900, 0}); }, 1},
-        {"a speed", [](RigidBody& crate, SceneObject&) { crate.setVelocity({0, 3, 0}); }, 1},
-        {"a place", [](RigidBody& crate, SceneObject&) { crate.object()->setPosition({0, 3, 0}); }, 1},
+        {"a push",
+         [](RigidBody& crate, SceneObject&) {
+             crate.addForce({0, 900, 0});
+         },
+         1},
+        {"a speed",
+         [](RigidBody& crate, SceneObject&) {
+             crate.setVelocity({0, 3, 0});
+         },
+         1},
+        {"a place",
+         [](RigidBody& crate, SceneObject&) {
+             crate.object()->setPosition({0, 3, 0});
+         },
+         1},
         {"no road", [](RigidBody&, SceneObject& road) { road.setActive(false); }, 1},
         {"a size", [](RigidBody& crate, SceneObject&) { crate.object()->get<BoxCollider>()->size = Vec3(0.5f); }, 16},
     };

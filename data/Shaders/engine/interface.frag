@@ -24,7 +24,7 @@ void main() {
     s.emission = vec3(0.0);
     surface(s);
     c = vec4(s.color + s.emission, s.alpha * tint.a);
-#else
+#elif defined(PICTURE)
     c *= uv.x < -8.0 ? vec4(1.0) : texture(picture, uv);
 #endif
 #ifndef PLAIN

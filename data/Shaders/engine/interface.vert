@@ -9,6 +9,7 @@ layout(location = 6) in vec4 bottom;
 layout(location = 7) in vec4 top;
 layout(location = 8) in vec4 borderColor;
 uniform vec2 screen;
+uniform vec2 part; // x: a strip of ten corners, so wide within the edge; y: what such a strip leaves
 out vec2 uv;
 out vec2 local; // pixels from the middle, as if not slanted
 out vec4 tint;
@@ -18,12 +19,14 @@ flat out vec4 extent; // half size, how to fill, grayscale
 flat out float scale;
 #endif
 void main() {
-    vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
+    int which = part.x > 0.0 ? gl_VertexID / 2 % 4 : gl_VertexID;
+    if (part.x > 0.0) which ^= which >> 1; // round about
+    vec2 corner = vec2(which & 1, which >> 1) * 2.0 - 1.0;
 #ifdef PLAIN
-    local = corner * rect.zw;
+    local = corner * (rect.zw - part.y);
 #else
     scale = max(length(axes.xy), 1e-4);
-    local = corner * (rect.zw + shape.z + 1.0 / scale);
+    local = corner * (part.x > 0.0 && gl_VertexID % 2 == 1 ? rect.zw - part.x : rect.zw + shape.z + 1.0 / scale);
     corners = radii;
     form = shape;
     edge = borderColor;

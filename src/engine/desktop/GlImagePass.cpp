@@ -112,6 +112,7 @@ void ImageEffects::draw(const Image& from, const Image& to, Material& material, 
         bit <<= 1;
     }
     const GLuint target = to ? prepare(*to).framebuffer : results_[result_].framebuffer;
+    if (to) prepare(*to).shows = newNumber();
     const Program& with = program(*shader, textures, pass);
     if (!with.id) return;
     glBindFramebuffer(GL_FRAMEBUFFER, target);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/Clock.h"
+#include "engine/ui/WorldCover.h"
 
 namespace gl {
 
@@ -30,10 +31,23 @@ bool Interface::mustWait(const Texture& picture) {
         dynamic_cast<const RenderTexture*>(&picture))
         return false;
     const std::size_t bytes = std::size_t{4} * static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height);
-    if (newPictures_ > 0 && newPictures_ + bytes > 1'500'000) return true;
+    constexpr std::size_t kInOneFrame = 1'500'000;
+    if (newPictures_ > 0 && newPictures_ + bytes > kInOneFrame) return true;
     newPictures_ += bytes;
+    // A large one is read in this frame and handed over in the next; but a cover has nothing behind it to show meanwhile.
+    if (bytes > kInOneFrame && picture.stored && picture.pixels.empty() && !WorldCover::current()) {
+        picture.recallPixels();
+        return true;
+    }
     prepare(picture);
     return false;
+}
+
+bool Interface::joins(const Run& run, const Run& last, bool large) {
+    if (run.alone || last.alone || run.material || last.material || run.first != last.first + last.count) return false;
+    const bool sameClip = run.clips == last.clips && (!run.clips || std::memcmp(&run.clip, &last.clip, sizeof(Rect)) == 0);
+    return sameClip && (!run.texture || !last.texture || run.texture == last.texture) &&
+           (run.plain == last.plain || (run.plain && !large)); // the plain shader pays on large areas only
 }
 
 void Interface::add(const UiQuad& q, int width, int height, bool spreadsPictures) {
@@ -50,19 +64,23 @@ void Interface::add(const UiQuad& q, int width, int height, bool spreadsPictures
     if (high.x <= q.clip.x || high.y <= q.clip.y || low.x >= right || low.y >= up) return;
     bool clips = low.x < q.clip.x || low.y < q.clip.y || high.x > right || high.y > up;
     if (q.texture && spreadsPictures && mustWait(*q.texture)) return;
-    bool small = half.x * half.y < 1000; // the plain shader pays on large areas only
-    bool joins = false;
-    if (!runs_.empty()) {
-        Run& last = runs_.back();
-        bool sameClip = clips == last.clips && (!clips || std::memcmp(&q.clip, &last.clip, sizeof(Rect)) == 0);
-        joins = sameClip && !q.material && !last.material && (!q.texture || !last.texture || q.texture == last.texture) &&
-                (isPlain == last.plain || (isPlain && small));
-        if (joins && q.texture) last.texture = q.texture;
+    // Most of a large shape is far from its edge, where a simpler shader does the same.
+    const float scale = std::max(glm::length(xAxis), 1e-4f), roundest = std::max({q.radii.x, q.radii.y, q.radii.z, q.radii.w});
+    const float rim = (0.3f * roundest + q.border + 1.5f / scale) * (1 + std::abs(q.slant) / std::max(q.rect.height, 1.0f));
+    const Vec2 inside = glm::max(half - (isPlain ? 0 : rim), 0.0f) * (2 * scale);
+    const bool large = inside.x * inside.y > 4000, simple = !q.material && q.fill >= 1 && q.grayscale <= 0;
+    Run run{records_.size(), 1, q.texture, q.material, q.clip, clips, isPlain && !q.material};
+    run.alone = large && simple && !(isPlain && q.texture);
+    if (run.alone && !isPlain) {
+        runs_.push_back(run);
+        runs_.back().rim = rim;
+        run.plain = true, run.inset = rim;
     }
-    if (joins)
+    if (!runs_.empty() && joins(run, runs_.back(), large)) {
         ++runs_.back().count;
-    else
-        runs_.push_back({records_.size(), 1, q.texture, q.material, q.clip, clips, isPlain && !q.material});
+        if (q.texture) runs_.back().texture = q.texture;
+    } else if (!run.alone || q.bottom.a > 0 || q.top.a > 0) // not the empty middle of a ring
+        runs_.push_back(run);
     Vec4 uv = q.texture ? Vec4(q.uv.x, q.uv.y, q.uv.width, q.uv.height) : Vec4(-9, -9, 0, 0); // -9: no picture
     records_.push_back({Vec4(middle, half),
                         q.radii,
@@ -78,9 +96,11 @@ void Interface::add(const UiQuad& q, int width, int height, bool spreadsPictures
 
 GLuint Interface::useProgramOf(const Run& run) {
     if (!run.material || !run.material->shader()) {
-        const GLuint id = context_.program("interface", run.plain ? "#define PLAIN\n" : "");
+        const GLuint id = context_.program("interface", std::string(run.plain ? "#define PLAIN\n" : "") +
+                                                            (run.texture ? "#define PICTURE\n" : ""));
         context_.use(id);
-        GLuint texture = prepare(run.texture ? *run.texture : *Texture::white()).texture;
+        if (!run.texture) return id;
+        GLuint texture = prepare(*run.texture).texture;
         glActiveTexture(GL_TEXTURE0);
         glBindTexture(GL_TEXTURE_2D, texture);
         return id;
@@ -113,6 +133,7 @@ void Interface::draw(const UiBatch& batch, int width, int height, bool spreadsPi
         const GLuint id = useProgramOf(run);
         if (!id) continue;
         glUniform2f(context_.place(id, "screen"), static_cast<float>(width), static_cast<float>(height));
+        glUniform2f(context_.place(id, "part"), run.rim, run.inset);
         if (run.clips) {
             glEnable(GL_SCISSOR_TEST);
             int x = static_cast<int>(std::lround(run.clip.x)), y = static_cast<int>(std::lround(run.clip.y));
@@ -125,7 +146,7 @@ void Interface::draw(const UiBatch& batch, int width, int height, bool spreadsPi
         for (GLuint i = 0; i < 3; ++i)
             glVertexAttribPointer(6 + i, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Record),
                                   reinterpret_cast<const void*>(base + 96 + i * 4));
-        glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(run.count));
+        glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, run.rim > 0 ? 10 : 4, static_cast<GLsizei>(run.count));
         if (run.clips) glDisable(GL_SCISSOR_TEST);
     }
 }

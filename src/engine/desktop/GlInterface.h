@@ -28,7 +28,10 @@ private:
         const Material* material;
         Rect clip;
         bool clips, plain;
+        bool alone = false;       // a large one
+        float rim = 0, inset = 0; // pixels: only so much along its edge, or all but that
     };
+    static bool joins(const Run& run, const Run& last, bool large);
     void add(const UiQuad& q, int width, int height, bool spreadsPictures);
     bool mustWait(const Texture& picture);
     GLuint useProgramOf(const Run& run);

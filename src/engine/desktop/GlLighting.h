@@ -33,6 +33,7 @@ public:
     const Light* sun = nullptr; // until the frame ends
     std::vector<Lamp> lamps;
     bool shadowsOn = false;
+    const Frame& frame() const { return frame_; }
     bool beamOn() const { return frame_.beamColor.a > 0; }
 
 private:

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <utility>
 
+#include "engine/desktop/GlStill.h"
 #include "engine/desktop/GlWarmUp.h"
 #include "engine/graphics/Png.h"
 
@@ -54,24 +55,34 @@ void GlRenderer::drawCamera(const CameraView& view) {
     Gl& g = *gl_;
     const Camera& camera = *view.camera;
     if (camera.clear == Camera::Clear::Sky || !view.draws.empty()) g.sky.paint();
-    if (g.lighting.shadowsOn) g.lighting.drawShadowMap(view);
+    if (camera.clear == Camera::Clear::Nothing && view.draws.empty()) return;
 
+    GLuint framebuffer = 0;
     int width = Screen::width(), height = Screen::height();
+    std::uint64_t* shows = nullptr; // the window keeps no picture
     if (camera.target) {
         const gl::TextureDevice& target = gl::prepare(*camera.target);
-        glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
-        width = camera.target->width;
-        height = camera.target->height;
+        framebuffer = target.framebuffer, shows = &target.shows;
+        width = camera.target->width, height = camera.target->height;
     } else if (g.toWorld) {
-        const gl::Target& world = g.image.target();
-        glBindFramebuffer(GL_FRAMEBUFFER, world.framebuffer);
-        width = world.width;
-        height = world.height;
+        gl::Target& world = g.image.target();
+        framebuffer = world.framebuffer, shows = &world.shows;
+        width = world.width, height = world.height;
         g.worldPending = true;
-    } else {
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    } else
         g.windowCleared = true;
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    g.sky.bindMirror();
+    if (!camera.target) g.warmUp.loadedMaterials(true);
+    if (shows) {
+        const std::uint64_t seen = gl::fingerprint(view, g.lighting, g.sky.shows());
+        if (std::exchange(*shows, seen) == seen) return;
     }
+    if (g.lighting.shadowsOn) {
+        g.lighting.drawShadowMap(view);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    }
+
     auto pixel = [](float share, int of) { return static_cast<int>(std::lround(share * static_cast<float>(of))); };
     int x = pixel(camera.viewport.x, width), y = pixel(camera.viewport.y, height);
     int w = pixel(camera.viewport.x + camera.viewport.width, width) - x,
@@ -86,8 +97,6 @@ void GlRenderer::drawCamera(const CameraView& view) {
         glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Clear::Color ? GL_COLOR_BUFFER_BIT : 0u));
 
     g.lighting.lookFrom(camera);
-    g.sky.bindMirror();
-    if (!camera.target) g.warmUp.loadedMaterials(true);
     bool sky = camera.clear == Camera::Clear::Sky;
     // A software rasteriser starts to fill pixels at a flush: its threads then work while this one prepares the rest.
     std::size_t drawn = 0, batch = g.context.software && view.draws.size() > 60 ? (view.draws.size() + 2) / 3 : SIZE_MAX;
@@ -107,6 +116,7 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
     Gl& g = *gl_;
     if (target) {
         glBindFramebuffer(GL_FRAMEBUFFER, gl::prepare(*target).framebuffer);
+        gl::prepare(*target).shows = gl::newNumber();
         g.interface.draw(batch, target->width, target->height, false);
         return;
     }

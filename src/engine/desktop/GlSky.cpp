@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/SceneObject.h"
+#include "engine/graphics/PictureData.h"
 
 namespace gl {
 namespace {
@@ -48,11 +49,25 @@ void Sky::follow(const Environment& surroundings, const Light* sun) {
     values_ = std::move(wanted);
 }
 
+// Of the bound cube, through the bound target. A software rasteriser would first build itself a program for it, at every start.
+static void makeMipmapsByHand(GLuint cube) {
+    std::vector<std::uint8_t> pixels(kMirrorSize * kMirrorSize * 4);
+    for (GLenum face = GL_TEXTURE_CUBE_MAP_POSITIVE_X; face <= GL_TEXTURE_CUBE_MAP_NEGATIVE_Z; ++face) {
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, face, cube, 0);
+        glReadPixels(0, 0, kMirrorSize, kMirrorSize, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        const std::vector<std::uint8_t> mipmaps = PictureData::mipmapsOf(kMirrorSize, kMirrorSize, pixels);
+        const std::uint8_t* level = mipmaps.data();
+        for (int i = 1, side = kMirrorSize / 2; side > 0; ++i, level += side * side * 4, side /= 2)
+            glTexImage2D(face, i, GL_RGBA8, side, side, 0, GL_RGBA, GL_UNSIGNED_BYTE, level);
+    }
+}
+
 // The sky is painted twice: on the sides of a small cube that things mirror, and on six fields of the flat picture that is drawn
 // behind everything, because software rasterisers read cubes slowly.
 void Sky::paint() {
     if (!isOld_) return;
     isOld_ = false;
+    shows_ = newNumber();
     glBindFramebuffer(GL_FRAMEBUFFER, target_);
     context_.flatState();
     const GLuint id = context_.screenProgram("surroundings", "", "engine/sky.glsl");
@@ -82,7 +97,10 @@ void Sky::paint() {
     }
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_CUBE_MAP, mirrorCube_);
-    glGenerateMipmap(GL_TEXTURE_CUBE_MAP);
+    if (context_.software)
+        makeMipmapsByHand(mirrorCube_);
+    else
+        glGenerateMipmap(GL_TEXTURE_CUBE_MAP);
 }
 
 void Sky::draw(const Camera& camera) {

@@ -12,6 +12,7 @@ public:
     explicit Sky(Context& context);
     void follow(const Environment& surroundings, const Light* sun); // once a frame
     void paint();                                                   // if they have changed; binds a target of its own
+    std::uint64_t shows() const { return shows_; }                  // another number after each painting
     void bindMirror() const;
     void draw(const Camera& camera);
 
@@ -19,6 +20,7 @@ private:
     Context& context_;
     GLuint mirrorCube_ = 0, backdrop_ = 0, target_ = 0;
     std::vector<Vec4> values_; // of its shaders
+    std::uint64_t shows_ = 0;
     bool isOld_ = true;
 };
 

@@ -13,6 +13,11 @@ namespace gl {
 
 int contextNumber = 0;
 
+std::uint64_t newNumber() {
+    static std::uint64_t last = 0;
+    return ++last;
+}
+
 Grave& grave() {
     static auto* g = new Grave;
     return *g;

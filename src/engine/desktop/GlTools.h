@@ -22,6 +22,7 @@ Grave& grave();
 
 // Names of one context mean nothing in the next: raised with every renderer.
 extern int contextNumber;
+std::uint64_t newNumber(); // never the same twice
 
 std::uint32_t packColor(const Color& color); // a byte each, red first
 
@@ -29,6 +30,7 @@ struct MeshDevice {
     GLuint array = 0, vertices = 0, indices = 0;
     std::size_t vertexBytes = 0, indexBytes = 0;
     GLsizei indexCount = 0;
+    std::uint64_t number = newNumber();
     int context = contextNumber;
     ~MeshDevice();
 };
@@ -36,6 +38,7 @@ const MeshDevice& prepare(const Mesh& mesh);
 
 struct TextureDevice {
     GLuint texture = 0, framebuffer = 0, depth = 0; // the last two of render targets
+    mutable std::uint64_t shows = newNumber();      // another number when something else was drawn into it
     int context = contextNumber;
     ~TextureDevice();
 };
@@ -45,6 +48,7 @@ const TextureDevice& prepare(const Texture& texture);
 struct Target {
     int width = 0, height = 0, samples = 0;
     GLuint framebuffer = 0, texture = 0, color = 0, depth = 0;
+    std::uint64_t shows = 0; // the fingerprint of the view in it
     void resize(int width, int height, int samples, bool withDepth);
     void free();
 };

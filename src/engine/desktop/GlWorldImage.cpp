@@ -127,17 +127,18 @@ void WorldImage::drawGlow(const Target& image, float threshold) {
 // From `inner` to `outer` around the middle of the blur, in shares of the window.
 void WorldImage::drawRing(unsigned kinds, const Effects& effects, float inner, float outer) {
     const GLuint id = context_.program("effects", definesOf(kinds) + (context_.software ? "#define SPARING\n" : ""));
+    const bool whole = inner <= 0 && outer >= kWhole;
     context_.use(id);
     glUniform1i(context_.place(id, "image"), 0);
     glUniform1i(context_.place(id, "glow"), 1);
-    glUniform4f(context_.place(id, "ring"), effects.blur.y, effects.blur.z, inner, outer);
+    glUniform4f(context_.place(id, "ring"), effects.blur.y, effects.blur.z, inner, whole ? -1 : outer);
     glUniform4fv(context_.place(id, "blur"), 1, &effects.blur.x);
     glUniform4fv(context_.place(id, "filterBy"), 1, &effects.filter.x);
     glUniform4fv(context_.place(id, "amounts"), 1, &effects.amounts.x);
     glUniform2f(context_.place(id, "size"), static_cast<float>(Screen::width()), static_cast<float>(Screen::height()));
     glUniform1f(context_.place(id, "now"), static_cast<float>(std::fmod(Clock::realTime(), 100.0)));
     glBindVertexArray(context_.emptyArray);
-    glDrawArrays(GL_TRIANGLE_STRIP, 0, 34);
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, whole ? 3 : 34);
 }
 
 void WorldImage::bringIn() {
@@ -170,7 +171,7 @@ void WorldImage::bringIn() {
     if (effects.blur.x > 0)
         still = context_.software ? std::min(kWhole, std::cbrt(0.75f / (effects.blur.x * static_cast<float>(image->width)))) : 0;
     if (still < kWhole) drawRing(kinds | Blur, effects, still * 0.99f, kWhole);
-    if (still > 0) drawRing(kinds | (effects.smooth ? smoothing() : 0u), effects, 0, still);
+    if (still > 0) drawRing(kinds | (effects.smooth && share_ >= 1 ? smoothing() : 0u), effects, 0, still);
 }
 
 } // namespace gl

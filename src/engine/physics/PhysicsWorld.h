@@ -76,13 +76,13 @@ struct BodyState {
     Vec3 seenPosition{0}; // how the object read after it was last moved from here
     Quat seenRotation{1, 0, 0, 0};
     std::uint32_t seenVersion = 0;
-    bool drawn = false;                            // the object stands between two steps
-    bool jumped = false;                           // moved far by the game before this step
-    bool placed = false;                           // the fields above hold something
-    bool disturbed = true;                         // must not rest in this step
-    bool wasDisturbed = true;                      // in the step before
-    bool onWheels = false;                         // never rests
-    bool still = false;                            // slept through this step: its object is left alone
+    bool drawn = false;       // the object stands between two steps
+    bool jumped = false;      // moved far by the game before this step
+    bool placed = false;      // the fields above hold something
+    bool disturbed = true;    // must not rest in this step
+    bool wasDisturbed = true; // in the step before
+    bool onWheels = false;    // never rests
+    bool still = false;       // slept through this step: its object is left alone
     unsigned stepsLeftAlone = 0;
     btTransform pose = btTransform::getIdentity(); // Bullet's, when the object was last moved
     btVector3 force{0, 0, 0}, torque{0, 0, 0};     // of this step, with its weight
@@ -163,7 +163,7 @@ private:
     void updateBody(RigidBody* body);
     void updateShape(RigidBody* body);
     static btVector3 forceOn(const RigidBody* body); // in this step, with its weight
-    bool isLeftAlone(const RigidBody* body) const; // asleep, and neither pushed nor moved
+    bool isLeftAlone(const RigidBody* body) const;   // asleep, and neither pushed nor moved
     bool movedByGame(const RigidBody* body) const;
     void moveObject(RigidBody* body, Vec3 position, Quat rotation);
     void place(RigidBody* body);
