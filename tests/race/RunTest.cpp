@@ -117,7 +117,9 @@ TEST(Run, EveryWayOfLoadingEndsWithOneAnswer) {
     Resources::mountFolder(folder);
     TestServer server;
     server.on("/run", {.body = lzma::compress("zub#" + straightRun(2000)).value()});
-    server.on("/endless", {.body = lzma::compress("zub#" + straightRun(120000)).value()}); // more than 4 MB
+    const std::string endless = "zub#" + straightRun(130000);
+    ASSERT_GT(endless.size(), 4u << 20);
+    server.on("/endless", {.body = lzma::compress(endless).value()});
     server.on("/short", {.body = run.substr(0, PlayerRecord::kLeastBytes)});
     server.on("/silent", {.fault = TestServer::Fault::Silent});
     std::string bomb = run;
