@@ -1,6 +1,7 @@
 // Races a chapter many times and prints how it went, to tune difficulty and to see whether a change left the races alone:
 //
-//     build/tests/racetable [--chapter 1 | --ladder | --bets] [--races 0,1,2] [--drivers idle,quitter,beginner,ordinary,good]
+//     build/tests/racetable [--chapter 1 | --ladder | --bets] [--races 0,1,2]
+//         [--drivers idle,quitter,scraper,clumsy,beginner,ordinary,good] [--in Golf:0,Kyrin:5]
 //         [--modes Touch,AutoDrive] [--seeds 20 or 21-40] [--frame-rate 50] [--stock] [--each] [--cars]
 //         [--at-once 4]
 //
@@ -8,18 +9,22 @@
 // --bets: the tracks of the betting duel, against a rival whom the game makes up for a newcomer.
 // The player's car is one that suits the race. It is upgraded as far as the race asks, evenly, as its upgrade page suggests;
 // --stock leaves it as bought. --cars only lists the cars with their strengths and prices.
-// A quitter is a beginner who lets go of the keys halfway.
+// --in: these cars in turn, each with so many steps of all four figures.
+// A quitter is a beginner who lets go of the keys halfway, a scraper one who is at the barrier for a third of the time. Good
+// hands drift.
 // --each prints every race with its exact figures: the same program and seed always give the same line.
 
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
+#include <functional>
 #include <iostream>
 
 #include <gtest/gtest.h>
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/Text.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
 #include "testkit/Beginner.h"
@@ -36,7 +41,7 @@ constexpr int kLadder = -1, kBets = -2; // in place of a chapter
 
 struct Job {
     int chapter, race;
-    std::string driver, mode;
+    std::string driver, mode, car; // car: "Golf:3", or none for one that suits
     unsigned seed;
     float step; // seconds of a frame
     bool stock;
@@ -45,14 +50,16 @@ struct Job {
 struct Outcome {
     int finished = 0, place = 0, stars = 0, changes = 0; // changes: of the player's place in the second half
     float time = 0, lead = 0, touching = 0;              // lead: metres from the first to the second at the first finish
-    int crashes = 0, gold = 0;                           // gold: spent on the car before
+    float drifting = 0, strength = 0;
+    int earned = 0;
+    int crashes = 0, gold = 0; // gold: spent on the car before
 };
 
 // All figures in turn, until the car is what the race asks for. Gives the price.
-int upgrade(float need) {
+int upgrade(float need, std::size_t mostSteps = 100) {
     const XGameConfigs::Car& car = *XGameConfigs::carAt(LocalDB::curCarIdx);
     int gold = 0;
-    for (std::size_t step = 0; step < 4 * car.upgradePrices.size(); ++step) {
+    for (std::size_t step = 0; step < 4 * std::min(mostSteps, car.upgradePrices.size()); ++step) {
         XUser::CarData& data = XUser::instance->GetCarData(LocalDB::curCarIdx);
         data.updateCarProperty();
         if (data.Performance() >= need) break;
@@ -130,29 +137,24 @@ Outcome play(const Job& job) {
     const auto need =
         bets ? XGlobal::getCarBasePerformance(0)
              : static_cast<float>(onLadder ? match.needPerformance : XGlobal::getMatchPerformance(job.chapter, job.race));
-    if (const int car = carFor(match, need); car > 0) {
+    const std::vector<std::string> named = text::split(job.car, ":");
+    if (const int car = job.car.empty() ? carFor(match, need) : XGlobal::getCarIdxByName(named.at(0), 0); car > 0) {
         LocalDB::updateCarUnlocked(car, "", true, false);
         LocalDB::updateCurCarIdx(car);
     }
-    if (!job.stock) out.gold = upgrade(need);
+    if (!job.stock) out.gold = job.car.empty() ? upgrade(need) : upgrade(INFINITY, std::stoul(named.at(1)));
     onLadder ? startLadder(need) : bets ? startBet(job.race) : startRace(job.chapter, job.race);
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
     game.runUntil([] { return XGlobal::readied; }, bets ? 40 : 12, "the start");
 
     Beginner hands(game, job.seed);
     hands.step = job.step;
-    if (job.driver == "ordinary") { // after some days
-        hands.reaction = 0.17f;
-        hands.aimError = 3;
-    }
-    if (job.driver == "good") {
-        hands.reaction = 0.1f;
-        hands.aimError = 1.5f;
-    }
+    hands.driveAs(job.driver);
     RaceScene& scene = *RaceScene::instance;
     XCarController& player = *scene.playerCarEngine;
     const float road = scene.roadSystem->splineLength, all = static_cast<float>(scene.roadSystem->pathNodes.size());
     const int laps = scene.matchTotalLap;
+    const int purse = LocalDB::gold;
     int place = player.rankIdx;
     bool quit = job.driver == "idle";
     Renderer::use(nullptr); // a third of the time
@@ -174,7 +176,9 @@ Outcome play(const Job& job) {
     out.place = player.rankIdx;
     out.time = player.totalRunTime;
     out.touching = hands.drove.touching;
+    out.drifting = hands.drove.drifting;
     out.crashes = hands.drove.crashes;
+    out.strength = XUser::instance->GetCarData(LocalDB::curCarIdx).Performance();
     if (bets) {
         out.stars = out.place == 1 ? 3 : 0;
         return out;
@@ -184,6 +188,8 @@ Outcome play(const Job& job) {
         game.run(0.1f);
         if (game.isShown("GameUI/RaceOverDlg/BtnNext") || game.isShown("GameUI/RaceOverDlg")) game.press(Key::Enter);
     }
+    LocalDB::payUnclaimedGold();
+    out.earned = LocalDB::gold - purse;
     if (onLadder) // knows only won races; their times decide some of them
         out.stars = LocalDB::getActivityMatchWinCount(match.newRankTag) > job.race ? 3 : 0;
     else
@@ -191,26 +197,25 @@ Outcome play(const Job& job) {
     return out;
 }
 
-float share(int part, std::size_t all) { return 100.0f * static_cast<float>(part) / static_cast<float>(all); }
-
-void printSummary(const std::string& title, std::vector<Outcome> races) {
-    int finished = 0, star = 0, three = 0, first = 0, changes = 0;
-    float touching = 0;
-    std::vector<float> times, leads;
-    for (const Outcome& race : races) {
-        finished += race.finished, star += race.stars > 0, three += race.stars >= 3, first += race.place == 1;
-        changes += race.changes, touching += race.touching;
-        times.push_back(race.time);
-        leads.push_back(race.lead);
-    }
-    std::ranges::sort(times);
-    std::ranges::sort(leads);
-    std::printf("%-28s finished %3.0f%%  star %3.0f%%  three %3.0f%%  first %3.0f%%  time %5.1f s  lead %4.0f m  changes %4.1f  "
-                "walls %4.1f s  car +%d gold\n",
-                title.c_str(), share(finished, races.size()), share(star, races.size()), share(three, races.size()),
-                share(first, races.size()), times[times.size() / 2], leads[leads.size() / 2],
-                static_cast<float>(changes) / static_cast<float>(races.size()), touching / static_cast<float>(races.size()),
-                races.front().gold);
+void printSummary(const std::string& title, const std::vector<Outcome>& races) {
+    auto mean = [&](auto figure) {
+        double sum = 0;
+        for (const Outcome& race : races) sum += std::invoke(figure, race);
+        return sum / static_cast<double>(races.size());
+    };
+    auto median = [&](auto figure) {
+        std::vector<double> all;
+        for (const Outcome& race : races) all.push_back(std::invoke(figure, race));
+        std::ranges::sort(all);
+        return (all[(all.size() - 1) / 2] + all[all.size() / 2]) / 2;
+    };
+    std::printf("%-32s finished %3.0f%%  star %3.0f%%  three %3.0f%%  first %3.0f%%  time %5.1f s  lead %4.0f m  changes %4.1f  "
+                "walls %4.1f s  drifts %4.1f s  crashes %3.1f  earns %4.0f  car %3.0f +%d gold\n",
+                title.c_str(), 100 * mean(&Outcome::finished), 100 * mean([](const Outcome& o) { return o.stars > 0; }),
+                100 * mean([](const Outcome& o) { return o.stars >= 3; }),
+                100 * mean([](const Outcome& o) { return o.place == 1; }), median(&Outcome::time), median(&Outcome::lead),
+                mean(&Outcome::changes), mean(&Outcome::touching), mean(&Outcome::drifting), mean(&Outcome::crashes),
+                median(&Outcome::earned), races.front().strength, races.front().gold);
 }
 
 } // namespace
@@ -218,6 +223,7 @@ void printSummary(const std::string& title, std::vector<Outcome> races) {
 int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     std::string races = "0,1,2,3,4,5", drivers = "idle,beginner,good", modes = "Touch,AutoDrive";
+    std::vector<std::string> cars{""};
     unsigned firstSeed = 1, seeds = 20;
     int chapter = 0;
     float step = 0.02f;
@@ -240,6 +246,8 @@ int main(int count, char** words) {
             races = next, ++i;
         else if (word == "--drivers")
             drivers = next, ++i;
+        else if (word == "--in")
+            cars = split(next), ++i;
         else if (word == "--modes")
             modes = next, ++i;
         else if (word == "--seeds")
@@ -256,15 +264,16 @@ int main(int count, char** words) {
     for (const auto& race : split(races))
         for (const auto& mode : split(modes))
             for (const auto& driver : split(drivers))
-                for (unsigned seed = firstSeed; seed <= seeds; ++seed)
-                    jobs.push_back({chapter, std::stoi(race), driver, mode, seed, step, stock});
+                for (const auto& car : cars)
+                    for (unsigned seed = firstSeed; seed <= seeds; ++seed)
+                        jobs.push_back({chapter, std::stoi(race), driver, mode, car, seed, step, stock});
 
     const std::vector<Outcome> outcomes = playMany(jobs, play, atOnce);
 
     for (std::size_t i = 0; i < jobs.size();) {
         std::vector<Outcome> same;
         const Job& job = jobs[i];
-        for (; i < jobs.size() && jobs[i].race == job.race && jobs[i].driver == job.driver && jobs[i].mode == job.mode; ++i) {
+        for (const std::size_t end = i + seeds - firstSeed + 1; i < end; ++i) {
             same.push_back(outcomes[i]);
             const Outcome& out = outcomes[i];
             if (each)
@@ -272,6 +281,6 @@ int main(int count, char** words) {
                             job.mode.c_str(), job.driver.c_str(), jobs[i].seed, out.place, out.stars, out.time, out.lead,
                             out.crashes, out.changes);
         }
-        if (!each) printSummary("race " + std::to_string(job.race) + " " + job.mode + " " + job.driver, same);
+        if (!each) printSummary("race " + std::to_string(job.race) + " " + job.mode + " " + job.driver + " " + job.car, same);
     }
 }

@@ -69,11 +69,7 @@ SeasonRace::Outcome SeasonRace::play() const {
     game.runUntil([] { return XGlobal::readied; }, 40, "the start");
 
     Beginner hands(game, seed);
-    if (driver != "beginner") { // after some days, and after some weeks
-        const bool ordinary = driver == "ordinary";
-        hands.reaction = ordinary ? 0.17f : 0.1f;
-        hands.aimError = ordinary ? 3 : 1.5f;
-    }
+    hands.driveAs(driver == "assisted" ? "good" : driver);
     if (driver == "computer") letComputerDrive(*scene.playerCarEngine);
     for (float time = 0; time < kLongest && !GameUI::levelComplete; time += hands.step)
         driver == "computer" ? game.frame(hands.step) : hands.frame();
