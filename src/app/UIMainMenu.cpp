@@ -193,7 +193,7 @@ void UIMainMenu::onStart() {
     if (windows && windows->GetTopUIName() != nameOf(UIScreen::Garage)) windows->ShowUI(UIScreen::Garage);
 }
 
-// --- with a social network
+// Spare: nothing in the game calls these.
 
 void UIMainMenu::fbUserAutoLogin() {
     if (!LocalDB::isFBUser) return;

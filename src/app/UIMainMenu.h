@@ -37,12 +37,14 @@ public:
     void updateLoadingProgress(int addLoadedCount, const std::string& abName); // cars that are done
     void loadLocalCarAB();
     void onTouristLogin();
-    void TouristAutoLogin() { onTouristLogin(); }
     void onStart();
+
+    // Spare: nothing in the game calls these.
+    void TouristAutoLogin() { onTouristLogin(); }
     void fbUserAutoLogin();
+    static bool GetCarABLoadCompletedState() { return localCarABLoadCompleted; }
     void onFBLogin();
     void loginFBCallback();
-    static bool GetCarABLoadCompletedState() { return localCarABLoadCompleted; }
 
 private:
     void loadCars();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <future>
+#include <optional>
 
 #include <fmt/format.h>
 
@@ -56,7 +57,187 @@ struct LoadPlace {
     ~LoadPlace() { --taken; }
 };
 
+// What a server tells of a file without sending it.
+struct Offer {
+    int length = 0; // bytes; 0: it does not say
+    bool inParts = false;
+};
+
+Task askOffer(std::string url, int timeoutSecond, const bool& cancelled, Offer& offer) {
+    RequestSlot slot;
+    while (!slot.take(3)) co_await nextFrame();
+    WebRequest head = WebRequest::head(url);
+    head.setTimeout(timeoutSecond);
+    head.send();
+    while (!head.done() && !cancelled) co_await nextFrame();
+    if (cancelled) co_return;
+    offer.length = text::parseInt(head.responseHeader("Content-Length").value_or("")).value_or(0);
+    offer.inParts = head.responseHeader("Accept-Ranges").has_value();
+}
+
 } // namespace
+
+// One bundle's way from the server into the cache folder. The first step that goes wrong sets the outcome, and none follows it.
+class AssetBundleDownloadHelper::Transfer {
+public:
+    Transfer(AssetBundleDownloadHelper& loader, const std::string& abName, AssetBundleGroup& group)
+        : loader_(loader), group_(group), name_(abName) {
+        if (const BundleEntry* listed = tool_.entry(abName)) entry_ = *listed;
+    }
+
+    Task run(int timeoutSecond) {
+        if (url_.empty()) co_return fail("there is no server");
+        if (!entry_ && !isMain_) co_return fail("it is not in the list");
+        co_await learnLength();
+        if (goesOn()) co_await download(timeoutSecond);
+        if (goesOn()) co_await verify();
+        if (goesOn()) SaveABFile();
+    }
+    Outcome outcome() const { return outcome_; }
+
+private:
+    Task learnLength();
+    Task download(int timeoutSecond);
+    void checkLength();
+    void openPartial();
+    Task receive(int timeoutSecond);
+    void writeArrived(const WebRequest& get);
+    void cutTo(std::int64_t length);
+    Task verify();
+    void SaveABFile();
+
+    bool goesOn() const { return outcome_ == Outcome::Done; }
+    void checkDownloadingCancel() {
+        if (goesOn() && loader_.downloadingCancel) outcome_ = Outcome::Cancelled;
+    }
+    void fail(const std::string& why) {
+        Log::error("AB Download Fail:::" + name_ + ", " + why);
+        outcome_ = Outcome::Failed;
+    }
+    void failAndDrop(const std::string& why) { // going on with the partial file would never end well
+        file_.reset();
+        disk_.remove(partial_);
+        fail(why);
+    }
+    void failOnDisk(const std::string& why = "cannot write") { // the player's own data needs the room
+        failAndDrop(why);
+        outcome_ = Outcome::DiskFailed;
+    }
+
+    AssetBundleTool& tool_ = *AssetBundleTool::Instance;
+    Folder& disk_ = Files::persistent();
+    AssetBundleDownloadHelper& loader_;
+    AssetBundleGroup& group_;
+    const std::string name_, url_ = AssetBundleTool::urlOf(name_), partial_ = AssetBundleTool::saved(name_) + ".tmp";
+    const bool isMain_ = AssetBundleTool::isMain(name_);
+    std::optional<BundleEntry> entry_; // a copy: a new list may come meanwhile
+
+    std::optional<OpenFile> file_;
+    std::int64_t total_ = 0, written_ = 0; // bytes of the bundle, and of the partial file
+    std::size_t taken_ = 0;                // bytes of the answer that are in the file
+    Outcome outcome_ = Outcome::Done;
+};
+
+Task AssetBundleDownloadHelper::Transfer::learnLength() {
+    Offer offer;
+    const auto probe = tool_.abSizeHandlerCache.find(name_);
+    if (probe != tool_.abSizeHandlerCache.end() && probe->second->abSizeCheckedState == CheckABSizeState::CheckSuccess &&
+        probe->second->abSize > BundleList::shortest) {
+        offer = {probe->second->abSize, probe->second->supportRange};
+    } else {
+        co_await askOffer(url_, 15, loader_.downloadingCancel, offer);
+        checkDownloadingCancel();
+    }
+    total_ = offer.length;
+    loader_.supportRange = offer.inParts;
+}
+
+Task AssetBundleDownloadHelper::Transfer::download(int timeoutSecond) {
+    RequestSlot slot;
+    while (!slot.take(2)) co_await nextFrame();
+    checkDownloadingCancel();
+    if (goesOn()) checkLength();
+    if (goesOn()) openPartial();
+    if (goesOn() && written_ < total_) co_await receive(timeoutSecond);
+    if (goesOn() && !file_->close()) failOnDisk();
+    file_.reset();
+}
+
+void AssetBundleDownloadHelper::Transfer::checkLength() {
+    if (total_ < BundleList::shortest || (isMain_ && total_ > BundleList::longest)) return fail(fmt::format("length {}", total_));
+    if (entry_ && total_ != entry_->size) fail(fmt::format("length {}, the list says {}", total_, entry_->size));
+}
+
+// Goes on where an earlier try ended, if the server sends parts.
+void AssetBundleDownloadHelper::Transfer::openPartial() {
+    // The main bundle keeps its name when it changes, so a part of an older one is worth nothing.
+    if (isMain_) disk_.remove(partial_);
+    file_ = disk_.open(partial_);
+    if (!file_) return failOnDisk();
+    const std::int64_t offset = loader_.supportRange ? std::max<std::int64_t>(0, file_->length() - kFetchedAgain) : 0;
+    if (offset > total_)
+        return failAndDrop(
+            fmt::format("downloadedLength > totalLength, force set download failed, downloadedLength:::{}, totalLength:::{}",
+                        offset, total_));
+    group_.StartRangeDownloading(static_cast<int>(offset));
+    cutTo(offset);
+}
+
+void AssetBundleDownloadHelper::Transfer::cutTo(std::int64_t length) {
+    written_ = length;
+    if (!file_->truncate(length) || !file_->seek(length)) failOnDisk();
+}
+
+Task AssetBundleDownloadHelper::Transfer::receive(int timeoutSecond) {
+    WebRequest get = WebRequest::get(url_);
+    get.setTimeout(timeoutSecond);
+    get.setLimit(static_cast<std::size_t>(total_));
+    get.setHeader("Range", fmt::format("bytes={}-{}", written_, total_));
+    get.send();
+    for (;;) {
+        const bool done = get.done(); // asked first: then its last bytes are there
+        if (get.code()) writeArrived(get);
+        checkDownloadingCancel();
+        if (done || !goesOn()) break;
+        co_await nextFrame();
+    }
+    if (goesOn() && written_ != total_) fail(fmt::format("it ends after {} of {} bytes: {}", written_, total_, get.error()));
+}
+
+void AssetBundleDownloadHelper::Transfer::writeArrived(const WebRequest& get) {
+    const int code = get.code();
+    if (code == 200 && taken_ == 0 && written_ > 0) { // the whole bundle comes after all
+        group_.ABDownloadingCallBack(static_cast<int>(-written_));
+        cutTo(0);
+        if (!goesOn()) return;
+    }
+    const std::string_view fresh = std::string_view(get.body()).substr(taken_);
+    if ((code != 200 && code != 206) || written_ + std::ssize(fresh) > total_)
+        return fail(fmt::format("responseCode:::{}, downloadedLength:::{}, totalLength:::{}, downloadedBytes:::{}", code,
+                                written_, total_, get.body().size()));
+    if (fresh.empty()) return;
+    if (!file_->write(fresh)) return failOnDisk();
+    group_.ABDownloadingCallBack(static_cast<int>(fresh.size()));
+    written_ += std::ssize(fresh);
+    taken_ += fresh.size();
+}
+
+Task AssetBundleDownloadHelper::Transfer::verify() {
+    bool genuine = false;
+    if (isMain_) {
+        genuine = BundleList::read(disk_.root() / partial_).has_value();
+    } else {
+        Check check(disk_.root() / partial_, *entry_);
+        while (!check.done()) co_await nextFrame();
+        genuine = check.answer.get();
+    }
+    if (!genuine) failAndDrop("it is damaged");
+}
+
+void AssetBundleDownloadHelper::Transfer::SaveABFile() {
+    if (!isMain_) tool_.DeleteOldAB(name_);
+    if (!disk_.rename(partial_, AssetBundleTool::saved(name_))) failOnDisk("Save AB File Error:::abName, " + name_);
+}
 
 Task AssetBundleDownloadHelper::LoadABByNameAsync(Ptr self, std::string abName, Action completeAction, GroupPtr abGroup,
                                                   bool autoLoad, int timeoutSecond, bool containsSavedFileSize) {
@@ -73,9 +254,9 @@ Task AssetBundleDownloadHelper::LoadABByNameAsync(Ptr self, std::string abName, 
                 static_cast<int>(std::max<std::int64_t>(0, Files::persistent().length(tool.saved(abName)))));
     } else {
         self->abDownloadState = ABDownloadState::Downloading;
-        Outcome outcome = Outcome::Failed;
-        co_await self->fetch(abName, *abGroup, timeoutSecond, outcome);
-        if (outcome != Outcome::Done) {
+        Transfer transfer(*self, abName, *abGroup);
+        co_await transfer.run(timeoutSecond);
+        if (const Outcome outcome = transfer.outcome(); outcome != Outcome::Done) {
             self->DownloadFailed(abName, *abGroup, outcome);
             if (outcome == Outcome::Cancelled) co_return;
             report(abName, "DownloadFailed");
@@ -119,110 +300,6 @@ Task AssetBundleDownloadHelper::load(const std::string& abName, bool& loaded) {
     loaded = ab != nullptr;
 }
 
-Task AssetBundleDownloadHelper::fetch(const std::string& abName, AssetBundleGroup& group, int timeoutSecond, Outcome& outcome) {
-    AssetBundleTool& tool = *AssetBundleTool::Instance;
-    Folder& disk = Files::persistent();
-    const std::string url = tool.urlOf(abName), saved = tool.saved(abName), partial = saved + ".tmp";
-    const bool isMain = AssetBundleTool::isMain(abName);
-    auto fail = [&](const std::string& why, Outcome kind = Outcome::Failed) {
-        Log::error("AB Download Fail:::" + abName + ", " + why);
-        if (kind == Outcome::DiskFailed) disk.remove(partial); // the player's own data needs the room
-        outcome = kind;
-    };
-    const BundleEntry* listed = tool.entry(abName);
-    if (url.empty() || (!listed && !isMain)) co_return fail(url.empty() ? "there is no server" : "it is not in the list");
-    const BundleEntry entry = listed ? *listed : BundleEntry{};
-
-    // How long is it, and can a part be asked for?
-    std::int64_t total = 0;
-    const auto probe = tool.abSizeHandlerCache.find(abName);
-    if (probe != tool.abSizeHandlerCache.end() && probe->second->abSizeCheckedState == CheckABSizeState::CheckSuccess &&
-        probe->second->abSize > BundleList::shortest) {
-        total = probe->second->abSize;
-        supportRange = probe->second->supportRange;
-    } else {
-        RequestSlot slot;
-        while (!slot.take(3)) co_await nextFrame();
-        WebRequest head = WebRequest::head(url);
-        head.setTimeout(15);
-        head.send();
-        while (!head.done() && !downloadingCancel) co_await nextFrame();
-        if (downloadingCancel) co_return void(outcome = Outcome::Cancelled);
-        total = text::parseInt(head.responseHeader("Content-Length").value_or("")).value_or(0);
-        supportRange = head.responseHeader("Accept-Ranges").has_value();
-    }
-    RequestSlot slot;
-    while (!slot.take(2)) co_await nextFrame();
-    if (downloadingCancel) co_return void(outcome = Outcome::Cancelled);
-    if (total < BundleList::shortest || (isMain && total > BundleList::longest)) co_return fail(fmt::format("length {}", total));
-    if (listed && total != entry.size) co_return fail(fmt::format("length {}, the list says {}", total, entry.size));
-
-    // The main bundle keeps its name when it changes, so a part of an older one is worth nothing.
-    if (isMain) disk.remove(partial);
-    auto file = disk.open(partial);
-    if (!file) co_return fail("cannot write", Outcome::DiskFailed);
-    const std::int64_t offset = supportRange ? std::max<std::int64_t>(0, file->length() - kFetchedAgain) : 0;
-    std::int64_t written = offset;
-    if (offset > total) {
-        file->close();
-        disk.remove(partial);
-        co_return fail(fmt::format(
-            "downloadedLength > totalLength, force set download failed, downloadedLength:::{}, totalLength:::{}", offset, total));
-    }
-    group.StartRangeDownloading(static_cast<int>(offset));
-    if (!file->truncate(offset) || !file->seek(offset)) co_return fail("cannot write", Outcome::DiskFailed);
-    if (offset < total) {
-        WebRequest get = WebRequest::get(url);
-        get.setTimeout(timeoutSecond);
-        get.setLimit(static_cast<std::size_t>(total));
-        get.setHeader("Range", fmt::format("bytes={}-{}", offset, total));
-        get.send();
-        for (std::size_t taken = 0;;) {
-            const bool done = get.done();
-            if (const int code = get.code()) {
-                const std::string& body = get.body();
-                if (code == 200 && taken == 0 && written > 0) { // the whole bundle comes after all
-                    group.ABDownloadingCallBack(static_cast<int>(-written));
-                    written = 0;
-                    if (!file->truncate(0) || !file->seek(0)) co_return fail("cannot write", Outcome::DiskFailed);
-                }
-                const auto fresh = static_cast<std::int64_t>(body.size() - taken);
-                if ((code != 200 && code != 206) || written + fresh > total)
-                    co_return fail(fmt::format("responseCode:::{}, downloadedLength:::{}, totalLength:::{}, downloadedBytes:::{}",
-                                               code, written, total, body.size()));
-                if (fresh > 0) {
-                    if (!file->write(std::string_view(body).substr(taken))) co_return fail("cannot write", Outcome::DiskFailed);
-                    group.ABDownloadingCallBack(static_cast<int>(fresh));
-                    written += fresh;
-                    taken = body.size();
-                }
-            }
-            if (downloadingCancel) co_return void(outcome = Outcome::Cancelled);
-            if (done) break;
-            co_await nextFrame();
-        }
-        if (written != total) co_return fail(fmt::format("it ends after {} of {} bytes: {}", written, total, get.error()));
-    }
-    slot.release();
-    if (!file->close()) co_return fail("cannot write", Outcome::DiskFailed);
-
-    bool genuine = false;
-    if (isMain) {
-        genuine = BundleList::read(disk.root() / partial).has_value();
-    } else {
-        Check check(disk.root() / partial, entry);
-        while (!check.done()) co_await nextFrame();
-        genuine = check.answer.get();
-    }
-    if (!genuine) {
-        disk.remove(partial); // going on with it would never end well
-        co_return fail("it is damaged");
-    }
-    if (!isMain) tool.DeleteOldAB(abName);
-    if (!disk.rename(partial, saved)) co_return fail("Save AB File Error:::abName, " + abName, Outcome::DiskFailed);
-    outcome = Outcome::Done;
-}
-
 // The partial file stays, unless the disk is full. That takes nothing away that is there, and the main bundle's last list serves
 // without network.
 void AssetBundleDownloadHelper::DownloadFailed(const std::string& abName, AssetBundleGroup& group, Outcome outcome) {
@@ -247,17 +324,9 @@ Task AssetBundleDownloadHelper::GetABSizeByNameAsync(Ptr self, std::string abNam
     }
     self->abSizeCheckedState = CheckABSizeState::Checking;
     const std::string url = tool.urlOf(abName);
-    int size = 0;
-    if (!url.empty()) {
-        RequestSlot slot;
-        while (!slot.take(3)) co_await nextFrame();
-        WebRequest head = WebRequest::head(url);
-        head.setTimeout(timeoutSecond);
-        head.send();
-        while (!head.done()) co_await nextFrame();
-        size = text::parseInt(head.responseHeader("Content-Length").value_or("")).value_or(0);
-        self->supportRange = head.responseHeader("Accept-Ranges").has_value();
-    }
-    self->abSize = std::max(size, 0);
-    self->abSizeCheckedState = size > 0 ? CheckABSizeState::CheckSuccess : CheckABSizeState::CheckFailed;
+    Offer offer;
+    if (!url.empty()) co_await askOffer(url, timeoutSecond, self->downloadingCancel, offer);
+    self->supportRange = offer.inParts;
+    self->abSize = std::max(offer.length, 0);
+    self->abSizeCheckedState = offer.length > 0 ? CheckABSizeState::CheckSuccess : CheckABSizeState::CheckFailed;
 }

@@ -35,7 +35,7 @@ public:
 
 private:
     enum class Outcome { Done, Failed, DiskFailed, Cancelled };
-    Task fetch(const std::string& abName, AssetBundleGroup& group, int timeoutSecond, Outcome& outcome);
+    class Transfer;
     Task load(const std::string& abName, bool& loaded);
     void DownloadFailed(const std::string& abName, AssetBundleGroup& group, Outcome outcome);
     static inline int curLoadingLocalABCount = 0; // at most 3

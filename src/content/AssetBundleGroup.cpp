@@ -65,9 +65,10 @@ float AssetBundleGroup::GetGroupDownloadProgress() {
     return groupProgress = static_cast<float>(downloadedCount) / static_cast<float>(dependencies.size());
 }
 
-int AssetBundleGroup::GetGroupDownloadedCount() {
-    if (downloadedCount < 0) GetGroupDownloadProgress();
-    return downloadedCount;
+bool AssetBundleGroup::CheckABDownloaded(const std::string& abName) const {
+    const AssetBundleTool& tool = *AssetBundleTool::Instance;
+    const auto found = tool.downloadHandlerCache.find(tool.GetABFullName(abName));
+    return found != tool.downloadHandlerCache.end() && found->second->abDownloadState == ABDownloadState::Downloaded;
 }
 
 Task AssetBundleGroup::CheckGroupDownloadProgress(std::shared_ptr<AssetBundleGroup> self, BoolAction failedAction) {
@@ -146,4 +147,11 @@ void AssetBundleGroup::ForceStopDownloading() {
     std::string key = groupName;
     std::ranges::replace(key, '@', '_');
     AnalyticsState::TrackEvent_Pim("DownloadAB", key, "DownloadCancel");
+}
+
+// Spare: nothing in the game calls these.
+
+int AssetBundleGroup::GetGroupDownloadedCount() {
+    if (downloadedCount < 0) GetGroupDownloadProgress();
+    return downloadedCount;
 }

@@ -24,9 +24,8 @@ public:
     static Task CheckGroupDownloadProgress(std::shared_ptr<AssetBundleGroup> self, BoolAction failedAction);
     static Task CheckGetABSizeComplete(std::shared_ptr<AssetBundleGroup> self, SizeAction completeAction);
 
-    float GetGroupDownloadProgress(); // share of the bundles that are done
-    int GetGroupDownloadedCount();
-    int GetGroupTotalDownloadingCount() const { return static_cast<int>(dependencies.size()); }
+    float GetGroupDownloadProgress();                        // share of the bundles that are done
+    bool CheckABDownloaded(const std::string& abName) const; // a loader has finished it
     int GetCheckedABTotalSize() const { return checkedTotalABSize; }
     int GetTotalDownloadedSize() const { return totalDownloadedABSize; }
     float GetDownloadingSpeed(); // bytes per second since the last call
@@ -35,6 +34,10 @@ public:
     void ABDownloadingCallBack(int downloadedDeltaSize) { totalDownloadedABSize += downloadedDeltaSize; }
     void StartRangeDownloading(int downloadedSize); // so much is there already
     void ForceStopDownloading();
+
+    // Spare: nothing in the game calls these.
+    int GetGroupDownloadedCount();
+    int GetGroupTotalDownloadingCount() const { return static_cast<int>(dependencies.size()); }
 
 private:
     void StartLoad(bool autoLoad, int timeoutSecond, bool containsSavedFileSize);

@@ -7,10 +7,12 @@
 #include "core/config/XGameConfigs.h"
 #include "core/helpers/LogUtil.h"
 #include "core/services/Servers.h"
+#include "core/services/VornJson.h"
 #include "core/services/VornSdk.h"
 #include "engine/Clock.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
+#include "engine/Text.h"
 #include "engine/World.h"
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
@@ -45,7 +47,7 @@ AssetBundleTool* AssetBundleTool::wanted() {
 // --- versions
 
 void AssetBundleTool::parseABData(const std::string& extraData) {
-    const Json data = json::parseForeign(extraData);
+    const Json data = VornJson::Deserialize(extraData);
     const Json& versions = json::member(data, "ABVersion");
     if (!versions.is_object()) return;
     curAbVersionDic.clear();
@@ -54,8 +56,10 @@ void AssetBundleTool::parseABData(const std::string& extraData) {
     _curABVersion = CurABVersion();
 }
 
+int AssetBundleTool::VersionCode() { return text::parseInt(VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_CODE)).value_or(0); }
+
 std::string AssetBundleTool::CurABVersion() {
-    const std::string code = VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_CODE);
+    const std::string code = std::to_string(VersionCode());
     for (const auto& [version, codes] : curAbVersionDic) {
         if (!_curABVersion.empty()) break;
         if (BundleList::isSafeName(version) && !codes.empty() && ("," + codes + ",").find("," + code + ",") != std::string::npos)
@@ -233,10 +237,6 @@ AssetBundleTool::Group AssetBundleTool::GetABDownloadGroup(const std::string& gr
     const auto found = downloadABGroupCache.find(groupname);
     return found == downloadABGroupCache.end() ? nullptr : found->second;
 }
-float AssetBundleTool::GetABDownloadGroupProgress(const std::string& groupname) const {
-    const Group group = GetABDownloadGroup(groupname);
-    return group ? group->GetGroupDownloadProgress() : 0;
-}
 
 // --- what loaded bundles have
 
@@ -278,14 +278,15 @@ bool AssetBundleTool::CheckHasOldFile(const std::string& abName) const {
                                                 [&](const std::string& file) { return file.find(base) != file.npos; });
 }
 
-AssetBundleTool::Update AssetBundleTool::GetABDownloadGroupIsUpdate(const std::vector<std::string>& abnames) const {
-    bool present = false;
-    for (const std::string& name : abnames) {
-        const std::string full = GetABFullName(name);
-        present = !full.empty() && isSaved(full);
-        if (!present && full.find('@') != full.npos && CheckHasOldFile(full)) return Update::Old;
+std::vector<bool> AssetBundleTool::CheckHasOldFiles(const std::vector<std::string>& abNames) const {
+    std::vector<bool> old;
+    if (abNames.empty()) return old;
+    if (!Files::persistent().isFolder(kCache)) {
+        Log::error(std::string("CheckHasOldFiles ERROR:::") + kCache + " not exists");
+        return old;
     }
-    return present ? Update::Present : Update::None;
+    for (const std::string& name : abNames) old.push_back(CheckHasOldFile(name));
+    return old;
 }
 
 void AssetBundleTool::DeleteOldAB(const std::string& fullName) {
@@ -300,3 +301,22 @@ bool AssetBundleTool::dropBroken(std::string_view fault) {
         if (fault.starts_with(file + ":")) return Files::persistent().remove(saved(file));
     return false;
 }
+
+// Spare: nothing in the game calls these.
+
+float AssetBundleTool::GetABDownloadGroupProgress(const std::string& groupname) const {
+    const Group group = GetABDownloadGroup(groupname);
+    return group ? group->GetGroupDownloadProgress() : 0;
+}
+
+AssetBundleTool::Update AssetBundleTool::GetABDownloadGroupIsUpdate(const std::vector<std::string>& abnames) const {
+    bool present = false;
+    for (const std::string& name : abnames) {
+        const std::string full = GetABFullName(name);
+        present = !full.empty() && isSaved(full);
+        if (!present && full.find('@') != full.npos && CheckHasOldFile(full)) return Update::Old;
+    }
+    return present ? Update::Present : Update::None;
+}
+
+int AssetBundleTool::AppId() { return text::parseInt(VornSdk::GetConfig(VornSdk::CONFIG_KEY_APP_ID)).value_or(0); }

@@ -49,19 +49,19 @@ public:
     virtual void UnloadSceneAb(const std::string& abName, const std::string& abGroupName, bool unloadAll, bool removeCache);
 
     Group GetABDownloadGroup(const std::string& groupname) const; // null: there is none
-    float GetABDownloadGroupProgress(const std::string& groupname) const;
     bool CheckABAllDownloaded(const std::vector<std::string>& abNames);
     std::string GetABFullName(const std::string& abName) const; // "": unknown
     std::vector<std::string> GetABFullNames(const std::vector<std::string>& abNames);
     enum class Update { None = 1, Old, Present }; // Old: another version lies in the cache
-    Update GetABDownloadGroupIsUpdate(const std::vector<std::string>& abnames) const;
     bool CheckHasOldFile(const std::string& abName) const;
+    std::vector<bool> CheckHasOldFiles(const std::vector<std::string>& abNames) const; // empty without a cache folder
     void DeleteOldAB(const std::string& fullName); // all its saved versions; partial files stay
     // A fault in the game's data ends the game. When a fetched bundle is to blame it is deleted, or every later start would end
     // the same way. False when it was no bundle.
     static bool dropBroken(std::string_view fault);
 
     static std::string CurABVersion();
+    static int VersionCode(); // of the game; 0 when the services name none
     static void parseABData(const std::string& extraData);
 
     // --- for loaders and groups
@@ -73,12 +73,17 @@ public:
     static std::string saved(const std::string& fullName); // its place below the player's folder
     static std::filesystem::path fileOf(const std::string& fullName);
     bool isSaved(const std::string& fullName) const; // whole, or shipped with the game
-    bool isListed() const { return list_.has_value(); }
     bool isFetchingList() const { return mainABDownstate == ABDownloadState::Downloading; }
     const BundleEntry* entry(const std::string& fullName) const { return list_ ? list_->find(fullName) : nullptr; }
     std::vector<std::string> withNeeds(const std::vector<std::string>& names) const {
         return list_ ? list_->withNeeds(names) : names;
     }
+
+    // Spare: nothing in the game calls these.
+    float GetABDownloadGroupProgress(const std::string& groupname) const;
+    Update GetABDownloadGroupIsUpdate(const std::vector<std::string>& abnames) const;
+    bool isListed() const { return list_.has_value(); }
+    static int AppId();
 
 private:
     Task fetchList();

@@ -74,11 +74,13 @@ bool ContentState::CheckSceneHasDownloaded(const std::string& sceneName) {
     return tool && tool->CheckABAllDownloaded({*bundle});
 }
 
+bool ContentState::onLocalNetwork() { return VornSdk::IsNetworkConnected() && !onMobileData; }
+
+// Spare: nothing in the game calls these.
+
 int ContentState::getBestCarHasDownLoaded() {
     const auto& cars = XGameConfigs::instance->cars;
     for (std::size_t i = cars.size(); i-- > 0;)
         if (!cars[i].standard.empty()) return static_cast<int>(i);
     return 0;
 }
-
-bool ContentState::onLocalNetwork() { return VornSdk::IsNetworkConnected() && !onMobileData; }

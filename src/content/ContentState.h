@@ -20,14 +20,19 @@ struct ContentState {
                                      const BoolAction& checkComplete, const std::function<void(float)>& loadingProgress,
                                      const Action& loadCompleteAction, bool asyncLoadPrefab);
     static bool CheckSceneHasDownloaded(const std::string& sceneName);
-    static int getBestCarHasDownLoaded(); // index of the last car whose model is here
 
     // --- fetched in the background: tracks of the chapters ahead, then cars around the player's licence, one group at a time
     static void CheckPreDownload();
-    static void CancelPreDownload();
+    static void CancelPreDownload(); // stops what is on its way
+    // Every end of a track's or a class's turn: frees its place, and tells the screens a second later.
+    static void CancelPreDownloadScene();
+    static void CancelPreDownloadCar();
     static bool isPreDownloading();
     static float GetPreDownloadProgress(); // 0..1; -1: nothing is fetched
     static int GetTotalPreABSize();        // bytes
     static int GetPreDownloadedABSize();   // bytes; -1: nothing is fetched
     static bool onLocalNetwork();          // online, and not at the cost of mobile data
+
+    // Spare: nothing in the game calls these.
+    static int getBestCarHasDownLoaded(); // index of the last car whose model is here
 };

@@ -49,6 +49,13 @@ void end(Place& place) {
         1);
 }
 
+// False: nothing was on its way.
+bool stopFetching(const Place& place) {
+    if (!place.isBusy()) return false;
+    if (place.group && AssetBundleTool::Instance) AssetBundleTool::Instance->ForceStopDownloading(place.group->GetGroupName());
+    return true;
+}
+
 void preDownload(Place& place, const std::vector<std::string>& names, const std::string& groupName, const std::string& label,
                  int timeoutSecond) {
     AssetBundleTool* tool = AssetBundleTool::wanted();
@@ -124,13 +131,11 @@ void ContentState::CheckPreDownload() {
 }
 
 void ContentState::CancelPreDownload() {
-    for (Place* place : {&scenes, &cars}) {
-        if (!place->isBusy()) continue;
-        if (place->group && AssetBundleTool::Instance)
-            AssetBundleTool::Instance->ForceStopDownloading(place->group->GetGroupName());
-        end(*place);
-    }
+    if (stopFetching(scenes)) CancelPreDownloadScene();
+    if (stopFetching(cars)) CancelPreDownloadCar();
 }
+void ContentState::CancelPreDownloadScene() { end(scenes); }
+void ContentState::CancelPreDownloadCar() { end(cars); }
 
 bool ContentState::isPreDownloading() { return scenes.group || cars.group; }
 float ContentState::GetPreDownloadProgress() { return cars.group ? share(cars.group) : scenes.group ? share(scenes.group) : -1; }

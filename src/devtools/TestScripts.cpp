@@ -88,6 +88,6 @@ struct TestPlayableBehaviour : PlayableBehaviour {
     void OnPlayableDestroy() override { Log::error("TestPlayableBehaviour OnPlayableDestroy"); }
 };
 const bool testPlayable [[maybe_unused]] =
-    PlayableDirector::registerClip("TestPlayableAsset", [] { return std::make_shared<TestPlayableBehaviour>(); });
+    PlayableDirector::registerClip("TestPlayableAsset", [](SceneObject&) { return std::make_shared<TestPlayableBehaviour>(); });
 
 } // namespace

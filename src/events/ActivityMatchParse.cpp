@@ -7,6 +7,7 @@
 
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
+#include "core/services/VornJson.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/io/Json.h"
@@ -91,7 +92,7 @@ void EventState::ParseActivityMatch(const std::string& allData) {
     if (XGlobal::loadingGameScene && !XGlobal::eventRacing && XGlobal::gameType == XGlobal::GameType::Activity) return;
     activityMatchData = nullptr;
     if (allData.empty()) return Log::error("ParseActivityMatch Error,data is Null!!!");
-    const Json all = json::parseForeign(allData);
+    const Json all = VornJson::Deserialize(allData);
     if (!all.is_object()) return Log::error("ParseActivityMatch error:::\nno JSON object");
     const Json& data = json::member(all, "ActivityMatchData");
     if (!hasAll(data, {"Title", "Tag", "StartTime", "FinishTime", "ReplayDiamond", "ActivityLevels", "Enable"})) return;

@@ -164,6 +164,8 @@ std::shared_ptr<ParsePlayer> EventStandings::getRankPlayerData(int idx) const {
     return idx >= 0 && idx < static_cast<int>(rankDataList.size()) ? rankDataList[static_cast<std::size_t>(idx)] : nullptr;
 }
 
+// Spare: nothing in the game calls these.
+
 std::shared_ptr<ParsePlayer> EventStandings::popRankPlayerByUid(const std::string& uid) {
     const auto found = std::ranges::find(rankDataList, uid, [](const auto& player) { return player->uid(); });
     if (found == rankDataList.end()) return nullptr;

@@ -27,7 +27,9 @@ public:
     int myRankIdx = -1, myselfItemIdx = -1;                 // the player's rank, and his row
     bool newBest = false;                                   // the backend has a run that is the player's best
 
-    std::shared_ptr<ParsePlayer> getRankPlayerData(int idx) const;           // null past the rows
+    std::shared_ptr<ParsePlayer> getRankPlayerData(int idx) const; // null past the rows
+
+    // Spare: nothing in the game calls these.
     std::shared_ptr<ParsePlayer> popRankPlayerByUid(const std::string& uid); // takes the first one out; null: there is none
 
 private:

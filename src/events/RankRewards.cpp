@@ -5,12 +5,26 @@
 
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
+#include "core/config/CarCatalogue.h"
 #include "engine/Log.h"
 #include "engine/io/Json.h"
 #include "engine/io/Settings.h"
 #include "events/EventState.h"
+#include "online/AsyncImageDownload.h"
+#include "race/RaceState.h"
 
 using Reward = XGameConfigs::Reward;
+
+const Reward* RankRewards::getRewardByEventRank(const RewardSet& set, int rankIdx) {
+    const std::pair<int, const Reward*> bands[] = {
+        {1000, &set.reward1000More}, {500, &set.reward501_1000}, {100, &set.reward101_500}, {50, &set.reward51_100},
+        {10, &set.reward11_50},      {3, &set.reward4_10},       {0, &set.reward1_3}};
+    for (const auto& [above, reward] : bands)
+        if (rankIdx > above) return reward;
+    return nullptr;
+}
+
+// Spare: nothing in the game calls these.
 
 namespace {
 
@@ -37,42 +51,6 @@ void logFailure(const char* operation, const std::exception& failure) {
 }
 
 } // namespace
-
-const Reward* RankRewards::getRewardByEventRank(const RewardSet& set, int rankIdx) {
-    const std::pair<int, const Reward*> bands[] = {
-        {1000, &set.reward1000More}, {500, &set.reward501_1000}, {100, &set.reward101_500}, {50, &set.reward51_100},
-        {10, &set.reward11_50},      {3, &set.reward4_10},       {0, &set.reward1_3}};
-    for (const auto& [above, reward] : bands)
-        if (rankIdx > above) return reward;
-    return nullptr;
-}
-
-Reward RankRewards::generateRewardSet(const Json& data) {
-    Reward reward;
-    try {
-        reward.gold = amountOf(data, "Gold");
-        reward.diamond = amountOf(data, "Diamond");
-    } catch (const std::exception& failure) {
-        logFailure("generateReward", failure);
-    }
-    return reward;
-}
-
-RankRewards::RewardSet RankRewards::generateEventBattleRewardSet(const Json& data) {
-    RewardSet set;
-    try {
-        readAll(data, {{"Reward1_3", &set.reward1_3},
-                       {"Reward4_10", &set.reward4_10},
-                       {"Reward11_50", &set.reward11_50},
-                       {"Reward51_100", &set.reward51_100},
-                       {"Reward101_500", &set.reward101_500},
-                       {"Reward501_1000", &set.reward501_1000},
-                       {"Reward1001_0", &set.reward1000More}});
-    } catch (const std::exception& failure) {
-        logFailure("generateParseEventReward", failure);
-    }
-    return set;
-}
 
 XGameConfigs::EventReward RankRewards::generateEventReward(const Json& data) {
     XGameConfigs::EventReward reward;
@@ -103,6 +81,74 @@ std::optional<XGameConfigs::Match> RankRewards::parseEventMainInfo(const Json& d
     }
 }
 
+const RankRewards::ParseEventReward* RankRewards::getEventBattleRewardByRankTag(const std::string&) {
+    return eventRewardList.empty() ? nullptr : &eventRewardList.back();
+}
+
+bool RankRewards::checkEventRunning(std::int64_t startTime, std::int64_t finishTime) {
+    return startTime < LocalDB::serverTime && LocalDB::serverTime < finishTime;
+}
+
+bool RankRewards::checkEventComming(std::int64_t startTime, std::int64_t finishTime) {
+    return LocalDB::serverTime < std::min(startTime, finishTime);
+}
+
+XGameConfigs::Match* RankRewards::getEventMatchByRankTag(const std::string& rankTag) {
+    for (const auto& matches : EventState::allEventsMatchList)
+        for (XGameConfigs::Match* match : matches)
+            if (match && match->newRankTag == rankTag) return match;
+    return nullptr;
+}
+
+static XGameConfigs::Racer readRacer(const Json& data) {
+    XGameConfigs::Racer racer;
+    racer.carName = json::textOf(need(data, "CarName"));
+    racer.carIndex = CarCatalogue::getCarIdxByName(racer.carName, 0);
+    racer.topSpdLevel = amountOf(data, "TopSpdLevel");
+    racer.accLevel = amountOf(data, "AccLevel");
+    racer.nosSpdLevel = amountOf(data, "NosSpdLevel");
+    racer.handleLevel = amountOf(data, "HandleLevel");
+    return racer;
+}
+
+// Track and cars. Only "Scene" and "Lap" must be there.
+static void readDuel(const Json& data, XGameConfigs::Match& match) {
+    match.type = XGameConfigs::MatchType::OneVsOne;
+    match.scene = json::textOf(need(data, "Scene"));
+    match.lap = amountOf(data, "Lap");
+    match.playerStartIdx = json::getInt(data, "PlayerStartIdx");
+    match.needCarName = json::getText(data, "NeedCar");
+    if (!match.needCarName.empty()) match.needCarIdx = CarCatalogue::getCarIdxByName(match.needCarName, 0);
+    for (const Json& racer : json::member(data, "Racers")) match.racers.push_back(readRacer(racer));
+    for (const Json& car : json::member(data, "ObstacleCars"))
+        match.obstacleAiCars.push_back({.clockwise = json::getBool(car, "Clockwise", true)});
+    const Json& time = json::member(data, "Time");
+    match.timeStar = {json::getFloat(time, "Num3"), json::getFloat(time, "Num2"), json::getFloat(time, "Num1")};
+    match.racers.push_back(RaceState::generateAIRacer(match.needCarIdx, match.needCarRange, {}, false, true));
+}
+
+std::optional<XGameConfigs::Match> RankRewards::setEventData(const Json& newMatchData, const Json& lastMatchData) {
+    std::optional<XGameConfigs::Match> match = parseEventMainInfo(newMatchData);
+    if (!match) return std::nullopt;
+    try {
+        readDuel(newMatchData, *match);
+    } catch (const std::exception& failure) {
+        Log::error(std::string("XGlobal, setEventData error:\n") + failure.what());
+        return std::nullopt;
+    }
+    match->newMatchImgUrl = json::getText(newMatchData, "ImgUrl");
+    if (const auto last = lastMatchData.is_null() ? std::nullopt : parseEventMainInfo(lastMatchData)) {
+        match->lastShowSceneName = last->newShowSceneName;
+        match->lastRankTag = last->newRankTag;
+        match->lastRewardSet = last->newRewardSet;
+        match->lastMatchImgUrl = json::getText(lastMatchData, "ImgUrl");
+    }
+    AsyncImageDownload& pictures = AsyncImageDownload::Instance();
+    for (const std::string& url : {match->newMatchImgUrl, match->lastMatchImgUrl})
+        if (!url.empty()) pictures.run(pictures.downloadImage(url, [](const std::string&, std::shared_ptr<Texture>) {}));
+    return match;
+}
+
 std::optional<std::string> RankRewards::claimEventBattleReward(const std::string& rankTag) {
     {
         const Settings::Group together;
@@ -121,19 +167,29 @@ std::optional<std::string> RankRewards::claimEventBattleReward(const std::string
     return eventRewardList.back().rankTag;
 }
 
-const RankRewards::ParseEventReward* RankRewards::getEventBattleRewardByRankTag(const std::string&) {
-    return eventRewardList.empty() ? nullptr : &eventRewardList.back();
+RankRewards::RewardSet RankRewards::generateEventBattleRewardSet(const Json& data) {
+    RewardSet set;
+    try {
+        readAll(data, {{"Reward1_3", &set.reward1_3},
+                       {"Reward4_10", &set.reward4_10},
+                       {"Reward11_50", &set.reward11_50},
+                       {"Reward51_100", &set.reward51_100},
+                       {"Reward101_500", &set.reward101_500},
+                       {"Reward501_1000", &set.reward501_1000},
+                       {"Reward1001_0", &set.reward1000More}});
+    } catch (const std::exception& failure) {
+        logFailure("generateParseEventReward", failure);
+    }
+    return set;
 }
 
-bool RankRewards::checkEventRunning(std::int64_t startTime, std::int64_t finishTime) {
-    return startTime < LocalDB::serverTime && LocalDB::serverTime < finishTime;
-}
-bool RankRewards::checkEventComming(std::int64_t startTime, std::int64_t finishTime) {
-    return LocalDB::serverTime < std::min(startTime, finishTime);
-}
-XGameConfigs::Match* RankRewards::getEventMatchByRankTag(const std::string& rankTag) {
-    for (const auto& matches : EventState::allEventsMatchList)
-        for (XGameConfigs::Match* match : matches)
-            if (match && match->newRankTag == rankTag) return match;
-    return nullptr;
+Reward RankRewards::generateRewardSet(const Json& data) {
+    Reward reward;
+    try {
+        reward.gold = amountOf(data, "Gold");
+        reward.diamond = amountOf(data, "Diamond");
+    } catch (const std::exception& failure) {
+        logFailure("generateReward", failure);
+    }
+    return reward;
 }

@@ -81,16 +81,6 @@ int SeasonState::getNextEventLevelNeedAllScore(int score, bool calcAllLevel) {
     return calcAllLevel ? steps.beyond : 0;
 }
 
-int SeasonState::getEventLevel(int score) {
-    const Steps steps;
-    const int reached = steps.reached(score);
-    if (reached == 0) return 0;
-    const auto end = steps.leagueOf.begin() + reached;
-    return static_cast<int>(std::count(steps.leagueOf.begin(), end, *(end - 1))) - 1;
-}
-
-int SeasonState::getEventLevelBaseScore(int totallevel) { return Steps().scoreOf(totallevel); }
-
 League SeasonState::getEventLevelTypeByTotalLevel(int level) {
     const Steps steps;
     return steps.has(level) ? steps.leagueOf[static_cast<std::size_t>(level - 1)] : League::Branze;
@@ -120,16 +110,28 @@ League SeasonState::getLowestEventLevelUseCar(Range carRange) {
     return carRange >= Range::D && carRange <= Range::S ? static_cast<League>(carRange) : League::Branze;
 }
 
-std::vector<XGameConfigs::Car*> SeasonState::getEventCanUseCarList(League eventLevel) {
-    std::vector<XGameConfigs::Car*> allowed;
-    for (XGameConfigs::Car& car : catalogue::cars())
-        if (car.carRangeId <= getEventCanUseMaxLevelCarRange(eventLevel)) allowed.push_back(&car);
-    return allowed;
+// Spare: nothing in the game calls these.
+
+int SeasonState::getEventLevel(int score) {
+    const Steps steps;
+    const int reached = steps.reached(score);
+    if (reached == 0) return 0;
+    const auto end = steps.leagueOf.begin() + reached;
+    return static_cast<int>(std::count(steps.leagueOf.begin(), end, *(end - 1))) - 1;
 }
+
+int SeasonState::getEventLevelBaseScore(int totallevel) { return Steps().scoreOf(totallevel); }
 
 bool SeasonState::checkPlayerCanUseThisCarInEvent(int carIdx) {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
     if (!car || static_cast<int>(RaceState::curDrivingLicense) < static_cast<int>(car->carRangeId) || !OnlineState::myselfPlayer)
         return false;
     return car->carRangeId <= getEventCanUseMaxLevelCarRange(getEventLevelType(OnlineState::myselfPlayer->curEventScore()));
+}
+
+std::vector<XGameConfigs::Car*> SeasonState::getEventCanUseCarList(League eventLevel) {
+    std::vector<XGameConfigs::Car*> allowed;
+    for (XGameConfigs::Car& car : catalogue::cars())
+        if (car.carRangeId <= getEventCanUseMaxLevelCarRange(eventLevel)) allowed.push_back(&car);
+    return allowed;
 }

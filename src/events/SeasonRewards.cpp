@@ -78,3 +78,24 @@ std::optional<Good> SeasonState::getBattlePassRewardAchieve(League levelType, in
     Log::error(fmt::format("getBattlePassRewardAchieve error!!!!!data:::{}{}{}------{}", nameOf(levelType), score, isVip, kept));
     return std::nullopt;
 }
+
+// Spare: nothing in the game calls these.
+
+XGameConfigs::PriceType SeasonState::GetBattlepassCarUnlockPriceType(CarRange carRange) {
+    const int range = carRange >= CarRange::D && carRange <= CarRange::S ? static_cast<int>(carRange) : 0;
+    return static_cast<XGameConfigs::PriceType>(static_cast<int>(XGameConfigs::PriceType::DKey) + range);
+}
+
+void SeasonState::getCanReveiveBattlePassGoods(League firstGetRewardLevel, const LowLevel& firstGetLowLevel, bool isVip,
+                                               std::vector<Good>& goods, std::vector<Action>& actions) {
+    goods = {battlePassGood(firstGetLowLevel, isVip)};
+    actions = {[level = firstGetRewardLevel, score = firstGetLowLevel.score, isVip, good = goods.front()] {
+        if (!LocalDB::hasBattlePassReward(level, score, isVip)) return; // claimed meanwhile
+        {
+            const Settings::Group together;
+            LocalDB::updateBattlePassRewardState(level, score, false, isVip);
+            EconomyState::claimNewGoods(good, Goods::GoodSource::BattlePass);
+        }
+        MsgFacade::sendMsg(MsgType::UpdateBattlePassItemCanReveiveState);
+    }};
+}

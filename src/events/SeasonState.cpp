@@ -9,6 +9,7 @@
 #include "core/LocalDB.h"
 #include "core/helpers/LogUtil.h"
 #include "core/helpers/Tools.h"
+#include "core/services/VornJson.h"
 #include "economy/EconomyState.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
@@ -53,8 +54,8 @@ void SetBattlepassMatchData() {
     for (XGameConfigs::Match& match : season->eventMatches) {
         match.startTime = season->eventInfo.startTime;
         match.finishTime = season->eventInfo.finishTime;
-        match.newRankTag = season->eventInfo.eventTag;
     }
+    season->OnEventMatchDataChange();
 }
 
 } // namespace
@@ -71,12 +72,12 @@ std::string SeasonState::foreignDate(const std::string& date) {
 
 void SeasonState::parseEventData(const std::string& extraData) {
     LogUtil::LogStep("XGlobal parseEventData " + extraData);
-    const Json data = json::parseForeign(extraData);
+    const Json data = VornJson::Deserialize(extraData);
     if (const Json& pass = json::member(data, "BattlePass"); pass.is_object()) setBattlePass(pass);
 }
 
 void SeasonState::setBattlePass(const Json& eventData) {
-    LogUtil::LogStep("XGlobal setBattlePass " + json::write(eventData));
+    LogUtil::LogStep("XGlobal setBattlePass " + VornJson::Serialize(eventData));
     try {
         readSeasons(eventData);
     } catch (const std::exception& failure) { // what was read before it stays

@@ -8,6 +8,7 @@
 
 #include <nlohmann/json_fwd.hpp>
 
+#include "core/Action.h"
 #include "core/Goods.h"
 #include "core/config/XGameConfigs.h"
 
@@ -37,16 +38,12 @@ struct SeasonState {
     static int getEventTotalLevel(int score, bool calcAllLevel);
     static int getNextEventLevelNeedScore(int score, bool calcAllLevel);    // points still missing
     static int getNextEventLevelNeedAllScore(int score, bool calcAllLevel); // points from the present step to the next
-    static int getEventLevel(int score);                                    // step within the league, from 0
-    static int getEventLevelBaseScore(int totallevel);                      // points that the step asks for
     static EventLevelType getEventLevelTypeByTotalLevel(int level);
     static bool checkNextLevelIsGrandChampion(int score);
     static std::string getEventLevelDescription(EventLevelType eventLevel);
 
     // --- cars
-    static bool checkPlayerCanUseThisCarInEvent(int carIdx); // by league and licence, owned or not
     static CarRange getEventCanUseMaxLevelCarRange(EventLevelType eventLevel);
-    static std::vector<XGameConfigs::Car*> getEventCanUseCarList(EventLevelType eventLevel);
     static EventLevelType getLowestEventLevelUseCar(CarRange carRange);
 
     // --- rewards: two tracks, each with at most one good for every step
@@ -61,4 +58,15 @@ struct SeasonState {
     static void saveBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const Goods::NewGoodsData* data);
     static std::optional<Goods::NewGoodsData> getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip);
     static void queryEventReward() {} // asked for with the server's time; ranks bring no rewards
+
+    // Spare: nothing in the game calls these.
+    static int getEventLevel(int score);                     // step within the league, from 0
+    static int getEventLevelBaseScore(int totallevel);       // points that the step asks for
+    static bool checkPlayerCanUseThisCarInEvent(int carIdx); // by league and licence, owned or not
+    static std::vector<XGameConfigs::Car*> getEventCanUseCarList(EventLevelType eventLevel);
+    static XGameConfigs::PriceType GetBattlepassCarUnlockPriceType(CarRange carRange); // the keys that buy a past season's car
+    // One reward's good, and the action that marks and grants it without showing it. Both lists begin anew.
+    static void getCanReveiveBattlePassGoods(EventLevelType firstGetRewardLevel,
+                                             const XGameConfigs::EventLowLevel& firstGetLowLevel, bool isVip,
+                                             std::vector<Goods::NewGoodsData>& goods, std::vector<Action>& actions);
 };

@@ -39,23 +39,11 @@ int GarageState::getModIdxBySaveKey(UpStateCar upState, const std::string& carNa
     return positionOf(parts, saveKey, 0);
 }
 
-int GarageState::getGetModSaveKeyByIdx(UpStateCar upState, const std::string& carName, int modIdx) {
-    const auto parts = fittings(upState, carOf(carName));
-    return modIdx >= 0 && modIdx < static_cast<int>(parts.size()) ? parts[static_cast<std::size_t>(modIdx)]->saveKey : -1;
-}
-
 Color GarageState::getColorBySaveKey(int saveKey) {
     if (XGameConfigs::instance)
         for (const auto& paint : XGameConfigs::instance->normal_Color)
             if (paint.saveKey == saveKey) return paint.color;
     return Color(1);
-}
-
-int GarageState::getDefDecalIdx(const std::string& carName) {
-    const Car* car = carOf(carName);
-    if (!car) return 0;
-    const bool own = car->defaultDecal.decalType == XGameConfigs::DecalType::Special;
-    return car->defaultDecal.defaultDecalIdx + (own ? kOwnDecals : 0);
 }
 
 XGameConfigs::DecalModConfig* GarageState::getDecalModConfig(const std::string& carName, int decalIdx) {
@@ -71,33 +59,12 @@ XGameConfigs::DecalModConfig* GarageState::getDecalModConfig(const std::string& 
     return &list[static_cast<std::size_t>(position)];
 }
 
-bool GarageState::isUseCarDecalColor(int carIdx, int decalIdx) {
-    const Car* car = nearestCar(carIdx);
-    const auto* decal = car ? getDecalModConfig(car->name, decalIdx) : nullptr;
-    return decal && decal->decalProperty.useDecalColor;
-}
-
 std::shared_ptr<Sprite> GarageState::getModSprite(int carIdx, UpStateCar upState, int itemIdx) {
     const auto parts = fittings(upState, carAt(carIdx) ? carAt(carIdx) : carAt(0));
     if (parts.empty()) return nullptr;
     if (itemIdx < 0 || itemIdx >= static_cast<int>(parts.size())) itemIdx = 0;
     const std::string& picture = parts[static_cast<std::size_t>(itemIdx)]->sprite;
     return picture.empty() ? nullptr : Resources::load<Sprite>(picture);
-}
-
-std::string GarageState::getModName(UpStateCar upState) {
-    switch (upState) {
-    case UpStateCar::TAIL:
-        return "Spoiler";
-    case UpStateCar::WHEEL:
-        return "Wheel";
-    case UpStateCar::NitroFx:
-        return "Nitro";
-    case UpStateCar::COLOR:
-        return "";
-    default:
-        return std::string(nameOf(upState));
-    }
 }
 
 bool GarageState::checkThisCarHasFreeMod(int carIdx, UpStateCar upState) {
@@ -130,18 +97,6 @@ bool GarageState::checkCurModCanUseTagertMod(int carIdx, UpStateCar curEquipedUp
 // --- inventory
 
 bool SingleModData::checkNewState() const { return unlocked && LocalDB::isInventoryItemNew(UpState, carName, saveKey); }
-
-static constexpr SingleModData ModData::*kBodyParts[] = {&ModData::hood,    &ModData::bumperF,    &ModData::bumperR,
-                                                         &ModData::exhaust, &ModData::sideSkirts, &ModData::spoiler};
-static constexpr UpStateCar kBodyKinds[] = {UpStateCar::Hood,    UpStateCar::BumpersF,   UpStateCar::BumpersR,
-                                            UpStateCar::Exhaust, UpStateCar::SideSkirts, UpStateCar::TAIL};
-
-int ModData::getUnlockedModCount() const {
-    return static_cast<int>(std::ranges::count_if(kBodyParts, [this](auto part) { return (this->*part).unlocked; }));
-}
-int ModData::getNewStateCount() const {
-    return static_cast<int>(std::ranges::count_if(kBodyParts, [this](auto part) { return (this->*part).checkNewState(); }));
-}
 
 std::vector<SingleModData> GarageState::getSingleModDatas(UpStateCar upState, const std::string& carName,
                                                           bool includeDefaultMod) {
@@ -176,25 +131,6 @@ std::vector<SingleModData> GarageState::getDecalModDatas(bool includeDefaultMod)
     return list;
 }
 
-std::vector<ModData> GarageState::getModDatas() {
-    std::vector<ModData> rows;
-    for (const Car& car : cars())
-        for (int i = LocalDB::isCarUnlocked(-1, car.name) ? 0 : 1; i < static_cast<int>(car.mod_Hood.size()); ++i) {
-            ModData row{car.name, i, {}, {}, {}, {}, {}, {}};
-            for (std::size_t k = 0; k < std::size(kBodyKinds); ++k) {
-                const auto parts = partsOf(kBodyKinds[k], car);
-                if (i >= static_cast<int>(parts.size())) continue;
-                const ModConfig* part = parts[static_cast<std::size_t>(i)];
-                row.*kBodyParts[k] = {car.name,      i,
-                                      part->modName, part->saveKey,
-                                      kBodyKinds[k], LocalDB::isCarStateUnlocked(car.name, i, kBodyKinds[k]),
-                                      false};
-            }
-            if (row.getUnlockedModCount() > 0) rows.push_back(std::move(row));
-        }
-    return rows;
-}
-
 void GarageState::initMod() {
     for (const Car& car : cars()) {
         if (!LocalDB::getModInitState(car.name)) continue;
@@ -227,4 +163,71 @@ void ModParameter::dress(SceneObject* showModel, const std::string& carName, boo
                                                 {UpStateCar::TAIL, tailIdx},         {UpStateCar::License, licenseIdx}};
     for (const auto& [kind, part] : parts) GarageState::setCarMod(kind, part, showModel, true, carName);
     if (withNitro) GarageState::setCarMod(UpStateCar::NitroFx, nitroFxIdx, showModel, true, carName);
+}
+
+// Spare: nothing in the game calls these.
+
+static constexpr SingleModData ModData::*kBodyParts[] = {&ModData::hood,    &ModData::bumperF,    &ModData::bumperR,
+                                                         &ModData::exhaust, &ModData::sideSkirts, &ModData::spoiler};
+static constexpr UpStateCar kBodyKinds[] = {UpStateCar::Hood,    UpStateCar::BumpersF,   UpStateCar::BumpersR,
+                                            UpStateCar::Exhaust, UpStateCar::SideSkirts, UpStateCar::TAIL};
+
+int GarageState::getGetModSaveKeyByIdx(UpStateCar upState, const std::string& carName, int modIdx) {
+    const auto parts = fittings(upState, carOf(carName));
+    return modIdx >= 0 && modIdx < static_cast<int>(parts.size()) ? parts[static_cast<std::size_t>(modIdx)]->saveKey : -1;
+}
+
+int GarageState::getDefDecalIdx(const std::string& carName) {
+    const Car* car = carOf(carName);
+    if (!car) return 0;
+    const bool own = car->defaultDecal.decalType == XGameConfigs::DecalType::Special;
+    return car->defaultDecal.defaultDecalIdx + (own ? kOwnDecals : 0);
+}
+
+bool GarageState::isUseCarDecalColor(int carIdx, int decalIdx) {
+    const Car* car = nearestCar(carIdx);
+    const auto* decal = car ? getDecalModConfig(car->name, decalIdx) : nullptr;
+    return decal && decal->decalProperty.useDecalColor;
+}
+
+std::string GarageState::getModName(UpStateCar upState) {
+    switch (upState) {
+    case UpStateCar::TAIL:
+        return "Spoiler";
+    case UpStateCar::WHEEL:
+        return "Wheel";
+    case UpStateCar::NitroFx:
+        return "Nitro";
+    case UpStateCar::COLOR:
+        return "";
+    default:
+        return std::string(nameOf(upState));
+    }
+}
+
+std::vector<ModData> GarageState::getModDatas() {
+    std::vector<ModData> rows;
+    for (const Car& car : cars())
+        for (int i = LocalDB::isCarUnlocked(-1, car.name) ? 0 : 1; i < static_cast<int>(car.mod_Hood.size()); ++i) {
+            ModData row{car.name, i, {}, {}, {}, {}, {}, {}};
+            for (std::size_t k = 0; k < std::size(kBodyKinds); ++k) {
+                const auto parts = partsOf(kBodyKinds[k], car);
+                if (i >= static_cast<int>(parts.size())) continue;
+                const ModConfig* part = parts[static_cast<std::size_t>(i)];
+                row.*kBodyParts[k] = {car.name,      i,
+                                      part->modName, part->saveKey,
+                                      kBodyKinds[k], LocalDB::isCarStateUnlocked(car.name, i, kBodyKinds[k]),
+                                      false};
+            }
+            if (row.getUnlockedModCount() > 0) rows.push_back(std::move(row));
+        }
+    return rows;
+}
+
+int ModData::getUnlockedModCount() const {
+    return static_cast<int>(std::ranges::count_if(kBodyParts, [this](auto part) { return (this->*part).unlocked; }));
+}
+
+int ModData::getNewStateCount() const {
+    return static_cast<int>(std::ranges::count_if(kBodyParts, [this](auto part) { return (this->*part).checkNewState(); }));
 }

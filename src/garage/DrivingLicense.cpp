@@ -60,7 +60,6 @@ static int entry(const std::array<int, 5>& table, int index, int otherwise) {
 int GarageState::getMatchBigLvExp(int bigLv) { return entry({50, 120, 400, 1000, 2000}, bigLv, 0); }
 int GarageState::getMatchBigLvExpRatio(int bigLv) { return entry({6, 10, 20, 25, 40}, bigLv, 1); }
 int GarageState::getMatchExp(int bigLv, int subLv) { return getMatchBigLvExp(bigLv) + subLv * getMatchBigLvExpRatio(bigLv); }
-int GarageState::getLevelExp(int level) { return entry({50, 100, 250, 500, 600}, level, 0); }
 
 void GarageState::calculateCarExp() {
     carExp = 0;
@@ -148,3 +147,7 @@ void GarageState::calculateAllGotExp(bool reCalculateCarExp, bool reCalculateCar
     }
     if (std::exchange(hasInitExp, true)) MsgFacade::sendMsg(MsgType::UpdateDrivingLicenseExp);
 }
+
+// Spare: nothing in the game calls these.
+
+int GarageState::getLevelExp(int level) { return entry({50, 100, 250, 500, 600}, level, 0); }

@@ -69,21 +69,11 @@ GarageState::CarList GarageState::getCarListByCarRange(CarRange range, bool exce
     return list;
 }
 
-GarageState::CarList GarageState::getCarListByDrivingLicense(DrivingLicense license, bool isLock) {
-    CarList list;
-    for (Car& car : cars())
-        if (licensed(car.carRangeId, license) && forSale(car) && !(isLock && owned(car))) list.push_back(&car);
-    return list;
-}
-
 // --- upgrades
 
 bool GarageState::isCarUpgradeFull(int carIdx) {
     const Car* car = carAt(carIdx);
     return car && lowestStat(*car) >= highestLevel(*car);
-}
-bool GarageState::CheckCarCanUpgrade() {
-    return std::ranges::any_of(cars(), [](const Car& car) { return owned(car) && lowestStat(car) < highestLevel(car); });
 }
 
 // --- cars for a race
@@ -122,45 +112,6 @@ Car* GarageState::GetRecommendCar(const XGameConfigs::Match& match, float needPe
     for (Car* car : getCanUseCars(&match, false, false, true))
         if (!owned(*car) && getCarBasePerformance(getCarIdx(*car)) + 10 > needPerformance) return car;
     return nullptr;
-}
-
-Car* GarageState::getLowestPerformanceCarForMatch(const CarList& cars, float matchPerformance) {
-    Car* lowest = nullptr;
-    float performance = 0;
-    for (Car* car : cars) {
-        const float its = getCarBasePerformance(getCarIdx(*car));
-        if (its < matchPerformance || (lowest && its >= performance)) continue;
-        lowest = car;
-        performance = its;
-    }
-    return lowest || cars.empty() ? lowest : cars.back();
-}
-
-int GarageState::GetCanUseCar(const std::vector<int>& carIdxs) {
-    for (std::size_t i = carIdxs.size(); i-- > 0;)
-        if (const Car* car = carAt(carIdxs[i]); car && owned(*car) && CheckCarCanUse_Maintain(carIdxs[i])) return carIdxs[i];
-    return -1;
-}
-
-int GarageState::getTestDriveCar(const XGameConfigs::Match& curMatch) {
-    std::vector<int> candidates = curMatch.needCarsIdx;
-    if (candidates.empty())
-        for (int i = 0; i < carCount(); ++i)
-            if (curMatch.needCarRange == CarRange::None || (carAt(i)->carRangeId == curMatch.needCarRange && !hidden(*carAt(i))))
-                candidates.push_back(i);
-    std::ranges::sort(candidates);
-    std::erase_if(candidates, [](int i) {
-        const Car* car = carAt(i);
-        return !car || i <= LocalDB::curCarIdx || !hasModel(*car) || !licensed(car->carRangeId, PlayState::curDrivingLicense) ||
-               owned(*car) || !forSale(*car);
-    });
-    if (rng::range(0, 100) < 50 || candidates.empty()) return -1;
-    return candidates[static_cast<std::size_t>(rng::range(0, static_cast<int>(candidates.size())))];
-}
-
-bool GarageState::canTestDriveCar() {
-    return !LocalDB::dynamicMaintainGuideState && !LocalDB::eventGuideState && !LocalDB::upgradeGuideState &&
-           !LocalDB::modGuideState && LocalDB::playGameCount % 4 == 0;
 }
 
 // --- cars that are free for this week
@@ -218,4 +169,56 @@ void GarageState::fix_Car_Alfieri_NameChangeDataLost() {
                             UpStateCar::SideSkirts, UpStateCar::COLOR})
         for (const XGameConfigs::ModConfig* part : partsOf(kind, *car)) move(kind, *part);
     for (const auto& decal : car->mod_Decal) move(UpStateCar::Decal, decal); // shared ones belong to no car
+}
+
+// Spare: nothing in the game calls these.
+
+GarageState::CarList GarageState::getCarListByDrivingLicense(DrivingLicense license, bool isLock) {
+    CarList list;
+    for (Car& car : cars())
+        if (licensed(car.carRangeId, license) && forSale(car) && !(isLock && owned(car))) list.push_back(&car);
+    return list;
+}
+
+bool GarageState::CheckCarCanUpgrade() {
+    return std::ranges::any_of(cars(), [](const Car& car) { return owned(car) && lowestStat(car) < highestLevel(car); });
+}
+
+Car* GarageState::getLowestPerformanceCarForMatch(const CarList& cars, float matchPerformance) {
+    Car* lowest = nullptr;
+    float performance = 0;
+    for (Car* car : cars) {
+        const float its = getCarBasePerformance(getCarIdx(*car));
+        if (its < matchPerformance || (lowest && its >= performance)) continue;
+        lowest = car;
+        performance = its;
+    }
+    return lowest || cars.empty() ? lowest : cars.back();
+}
+
+int GarageState::GetCanUseCar(const std::vector<int>& carIdxs) {
+    for (std::size_t i = carIdxs.size(); i-- > 0;)
+        if (const Car* car = carAt(carIdxs[i]); car && owned(*car) && CheckCarCanUse_Maintain(carIdxs[i])) return carIdxs[i];
+    return -1;
+}
+
+int GarageState::getTestDriveCar(const XGameConfigs::Match& curMatch) {
+    std::vector<int> candidates = curMatch.needCarsIdx;
+    if (candidates.empty())
+        for (int i = 0; i < carCount(); ++i)
+            if (curMatch.needCarRange == CarRange::None || (carAt(i)->carRangeId == curMatch.needCarRange && !hidden(*carAt(i))))
+                candidates.push_back(i);
+    std::ranges::sort(candidates);
+    std::erase_if(candidates, [](int i) {
+        const Car* car = carAt(i);
+        return !car || i <= LocalDB::curCarIdx || !hasModel(*car) || !licensed(car->carRangeId, PlayState::curDrivingLicense) ||
+               owned(*car) || !forSale(*car);
+    });
+    if (rng::range(0, 100) < 50 || candidates.empty()) return -1;
+    return candidates[static_cast<std::size_t>(rng::range(0, static_cast<int>(candidates.size())))];
+}
+
+bool GarageState::canTestDriveCar() {
+    return !LocalDB::dynamicMaintainGuideState && !LocalDB::eventGuideState && !LocalDB::upgradeGuideState &&
+           !LocalDB::modGuideState && LocalDB::playGameCount % 4 == 0;
 }

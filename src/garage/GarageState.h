@@ -29,10 +29,8 @@ struct GarageState : CarCatalogue {
     static int GetCarCount_AlreadyHave();
     using CarList = std::vector<XGameConfigs::Car*>;
     static CarList getCarListByCarRange(XGameConfigs::CarRange range, bool exceptDailyCar, bool exceptHideCar);
-    static CarList getCarListByDrivingLicense(DrivingLicense license, bool isLock); // for sale; isLock: only those not owned
 
     static bool isCarUpgradeFull(int carIdx);
-    static bool CheckCarCanUpgrade(); // any of the player's cars
 
     // --- cars for a race
     // Without a match, or one that asks for no car: all that the licence allows.
@@ -40,10 +38,6 @@ struct GarageState : CarCatalogue {
                                  bool ignoreNeedDownload);
     static bool checkPlayerCanPlayThisMatch(int bigLv, int subLv);
     static XGameConfigs::Car* GetRecommendCar(const XGameConfigs::Match& match, float needPerformance); // to buy; null for none
-    static XGameConfigs::Car* getLowestPerformanceCarForMatch(const CarList& cars, float matchPerformance);
-    static int GetCanUseCar(const std::vector<int>& carIdxs);        // the last one fit to race, or -1
-    static int getTestDriveCar(const XGameConfigs::Match& curMatch); // a car to offer, by chance; -1 for none
-    static bool canTestDriveCar();
 
     // --- cars that are free for this week
     static inline std::vector<int> limitFreeCarIdx;
@@ -64,7 +58,6 @@ struct GarageState : CarCatalogue {
     static int getMatchExp(int bigLv, int subLv);
     static int getMatchBigLvExp(int bigLv);      // of a chapter's first race
     static int getMatchBigLvExpRatio(int bigLv); // more for each later one
-    static int getLevelExp(int level);
     static DrivingLicense getDriverLicense(int exp);
     static int getDrivingLicenseNeedExp(DrivingLicense license); // 0 for the first one
     static int getNextLevelDrivingLicenseNeedExp();              // 0 beyond the last one
@@ -84,21 +77,14 @@ struct GarageState : CarCatalogue {
     // --- parts: known by save key, which equals their position; a car's own decals are 10000 + position
     using UpStateCar = StoreEnums::UpStateCar;
     static int getModIdxBySaveKey(UpStateCar upState, const std::string& carName, int saveKey); // position; 0 for an unknown one
-    static int getGetModSaveKeyByIdx(UpStateCar upState, const std::string& carName, int modIdx);
-    static Color getColorBySaveKey(int saveKey); // white for an unknown one
-    static int getDefDecalIdx(const std::string& carName);
+    static Color getColorBySaveKey(int saveKey);                                                // white for an unknown one
     static XGameConfigs::DecalModConfig* getDecalModConfig(const std::string& carName, int decalIdx); // null without decals
-    static bool isUseCarDecalColor(int carIdx, int decalIdx);
-    static std::shared_ptr<Sprite> getModSprite(int carIdx, UpStateCar upState, int itemIdx); // by position
-    static std::string getModName(UpStateCar upState);
-    static bool checkIsDefaultMod(UpStateCar upState, int modIdx) { return modIdx == 0 && !getModName(upState).empty(); }
+    static std::shared_ptr<Sprite> getModSprite(int carIdx, UpStateCar upState, int itemIdx);         // by position
     static bool checkThisCarHasFreeMod(int carIdx, UpStateCar upState); // parts that the player does not own yet
     static bool checkCurModCanUseTagertMod(int carIdx, UpStateCar curEquipedUpState, int curEquipedModIdx,
                                            UpStateCar targetUpState, int targetModIdx); // rear bumper and exhaust must match
     static std::vector<SingleModData> getSingleModDatas(UpStateCar upState, const std::string& carName, bool includeDefaultMod);
-    static std::vector<SingleModData> getSingleModData(UpStateCar) { return {}; }
     static std::vector<SingleModData> getDecalModDatas(bool includeDefaultMod);
-    static std::vector<ModData> getModDatas();
     static void initMod(); // stock parts of cars that still wait for them
     static void fix_Car_Alfieri_NameChangeDataLost();
 
@@ -108,4 +94,20 @@ struct GarageState : CarCatalogue {
                                   const std::string& carName);
     static inline bool hasReadDecal = false;
     static void readDecalAB(); // fetches the decals that are not built in, once
+
+    // Spare: nothing in the game calls these.
+    static CarList getCarListByDrivingLicense(DrivingLicense license, bool isLock); // for sale; isLock: only those not owned
+    static bool CheckCarCanUpgrade();                                               // any of the player's cars
+    static XGameConfigs::Car* getLowestPerformanceCarForMatch(const CarList& cars, float matchPerformance);
+    static int GetCanUseCar(const std::vector<int>& carIdxs);        // the last one fit to race, or -1
+    static int getTestDriveCar(const XGameConfigs::Match& curMatch); // a car to offer, by chance; -1 for none
+    static bool canTestDriveCar();
+    static int getLevelExp(int level);
+    static int getGetModSaveKeyByIdx(UpStateCar upState, const std::string& carName, int modIdx);
+    static int getDefDecalIdx(const std::string& carName);
+    static bool isUseCarDecalColor(int carIdx, int decalIdx);
+    static std::string getModName(UpStateCar upState);
+    static bool checkIsDefaultMod(UpStateCar upState, int modIdx) { return modIdx == 0 && !getModName(upState).empty(); }
+    static std::vector<SingleModData> getSingleModData(UpStateCar) { return {}; }
+    static std::vector<ModData> getModDatas();
 };

@@ -33,11 +33,8 @@ public:
     virtual void ShowAnimationEnd();
     virtual void PlayHideAnimation();
     virtual void HideAnimationEnd(); // ignored when the window was shown again meanwhile
-    virtual void setShowEvent(const Action& showCompleteEvent) { showEvent = showCompleteEvent; }
     virtual void setHideEvent(const Action& hideCompleteEvent) { hideEvent = hideCompleteEvent; }
     virtual void onBack(); // closes it
-    virtual Action getShowEvent() { return showEvent; }
-    virtual Action getHideEvent() { return hideEvent; }
     virtual void Occupied(const std::string& /*uiName*/) { isOccupied = true; }
     virtual void ReleaseOccupied() { isOccupied = false; }
     virtual void GainFocus() { hasFocus = true; }
@@ -45,6 +42,11 @@ public:
     virtual bool CanBack() { return true; } // false refuses, perhaps after a step back of its own
 
     bool isHiding() const { return hiding_; } // its closing animation runs
+
+    // Spare: nothing in the game calls these.
+    virtual void setShowEvent(const Action& showCompleteEvent) { showEvent = showCompleteEvent; }
+    virtual Action getShowEvent() { return showEvent; }
+    virtual Action getHideEvent() { return hideEvent; }
 
 private:
     bool hiding_ = false;

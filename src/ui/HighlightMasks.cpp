@@ -84,11 +84,13 @@ void TutorMask::lateFrame() {
 
 // --- the hole
 
+bool UI_RayIgnore::IsRaycastLocationValid(Vec2 sp, Camera*) {
+    return !(enable && left < sp.x && sp.x < right && bottom < sp.y && sp.y < top);
+}
+
+// Spare: nothing in the game calls these.
+
 void UI_RayIgnore::SetNotIgnoreScreenZone(float l, float r, float t, float b) {
     left = l, right = r, top = t, bottom = b;
     enable = true;
-}
-
-bool UI_RayIgnore::IsRaycastLocationValid(Vec2 sp, Camera*) {
-    return !(enable && left < sp.x && sp.x < right && bottom < sp.y && sp.y < top);
 }

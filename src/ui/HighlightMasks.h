@@ -57,7 +57,9 @@ public:
     float left = 0, right = 0, top = 0, bottom = 0; // pixels from the lower left; the edges themselves are not open
     bool enable = false;
 
-    void SetNotIgnoreScreenZone(float l, float r, float t, float b);
     void SetEnable(bool e) { enable = e; }
     bool IsRaycastLocationValid(Vec2 sp, Camera* eventCamera) override;
+
+    // Spare: nothing in the game calls these.
+    void SetNotIgnoreScreenZone(float l, float r, float t, float b);
 };

@@ -144,34 +144,12 @@ Picture UiState::getBrand(int brandIdx) {
 }
 Picture UiState::getPlayerLocalAvatar() { return getDefAvatar(LocalDB::defAvatarIdx); }
 
-std::vector<int> UiState::getCanUseAvatarIdx() {
-    std::vector<int> usable;
-    for (int i = 0; const AvatarInfo& avatar : defAvatarSpriteList) {
-        if (avatar.saveKey == 0 || LocalDB::isAvatarUnlocked(avatar.saveKey) ||
-            avatar.needDrivingLicenseLevel <= XGlobal::curDrivingLicense)
-            usable.push_back(i);
-        ++i;
-    }
-    return usable;
-}
-std::vector<Picture> UiState::getCanUseAvatar() {
-    std::vector<Picture> pictures;
-    for (int index : getCanUseAvatarIdx()) pictures.push_back(getDefAvatar(index));
-    return pictures;
-}
-
 int UiState::getAvatarOrBrandIdxBySaveKey(GoodsType type, int saveKey) {
     auto position = [saveKey](const auto& list) {
         auto found = std::ranges::find_if(list, [saveKey](const AvatarInfo& info) { return info.saveKey == saveKey; });
         return found == list.end() ? 0 : static_cast<int>(found - list.begin());
     };
     return type == GoodsType::Brand ? position(brandList) : type == GoodsType::Avatar ? position(defAvatarSpriteList) : 0;
-}
-int UiState::getAvatarOrBrandSaveKeyByIdx(GoodsType type, int idx) {
-    const AvatarInfo* found = type == GoodsType::Brand    ? entry(brandList, idx)
-                              : type == GoodsType::Avatar ? entry(defAvatarSpriteList, idx)
-                                                          : nullptr;
-    return found ? found->saveKey : 0;
 }
 
 // --- sizes
@@ -187,13 +165,8 @@ Vec2 UiState::getChestIconSize(XGameConfigs::ChestType type) {
 Vec2 UiState::getGoodIconSize_getChest(GoodsType type) { return sizeFor(goodIconSize_getChest, type, 100); }
 Vec2 UiState::getGoodIconSize_BattlePassIntro(GoodsType type) { return sizeFor(goodIconSize_BattlePassIntro, type, 100); }
 Vec2 UiState::getAvtivityMatchRewardIcon(GoodsType type) { return sizeFor(goodIconSize_ActivityReward, type, 56); }
-Vec2 UiState::getMailRewardIcon(GoodsType type) { return sizeFor(goodIconSize_Mail, type, 56); }
 
 // --- texts
-
-LanguageTerm UiState::GetMatchLanguageTerm(XGameConfigs::MatchType type) {
-    return valueOf<LanguageTerm>(MatchKind::of(type).nameTerm).value_or(LanguageTerm::关卡类型1);
-}
 
 std::string UiState::getMatchLimitCarInfo(const XGameConfigs::Match& match) {
     if (match.needCarIdx >= 0) return translate(LanguageTerm::仅仅) + " \"" + XGameConfigs::carShowName(match.needCarIdx) + "\"";
@@ -217,16 +190,48 @@ std::string UiState::getSceneNameKey(const XGameConfigs::Match& cfgMatch) {
     return "Null";
 }
 
-std::string UiState::getStarDetailKey(const XGameConfigs::Match&) { return std::string(nameOf(LanguageTerm::完成比赛名次)); }
-
 std::string UiState::getStarRankDetail(int rank) { return rank == 1 ? "1st" : rank == 2 ? "2nd" : rank == 3 ? "3rd" : ""; }
 
 std::string UiState::generateTips() {
     return std::string(nameOf(LanguageTerm::加载界面Tips)) + std::to_string(rng::range(1, 22));
 }
 
+// Spare: nothing in the game calls these.
+
+std::vector<Picture> UiState::getCanUseAvatar() {
+    std::vector<Picture> pictures;
+    for (int index : getCanUseAvatarIdx()) pictures.push_back(getDefAvatar(index));
+    return pictures;
+}
+
+int UiState::getAvatarOrBrandSaveKeyByIdx(GoodsType type, int idx) {
+    const AvatarInfo* found = type == GoodsType::Brand    ? entry(brandList, idx)
+                              : type == GoodsType::Avatar ? entry(defAvatarSpriteList, idx)
+                                                          : nullptr;
+    return found ? found->saveKey : 0;
+}
+
+Vec2 UiState::getMailRewardIcon(GoodsType type) { return sizeFor(goodIconSize_Mail, type, 56); }
+
+LanguageTerm UiState::GetMatchLanguageTerm(XGameConfigs::MatchType type) {
+    return valueOf<LanguageTerm>(MatchKind::of(type).nameTerm).value_or(LanguageTerm::关卡类型1);
+}
+
+std::string UiState::getStarDetailKey(const XGameConfigs::Match&) { return std::string(nameOf(LanguageTerm::完成比赛名次)); }
+
 bool UiState::IsNumAndEn(const std::string& input) {
     return !input.empty() && std::ranges::all_of(input, [](char c) {
         return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
     });
+}
+
+std::vector<int> UiState::getCanUseAvatarIdx() {
+    std::vector<int> usable;
+    for (int i = 0; const AvatarInfo& avatar : defAvatarSpriteList) {
+        if (avatar.saveKey == 0 || LocalDB::isAvatarUnlocked(avatar.saveKey) ||
+            avatar.needDrivingLicenseLevel <= XGlobal::curDrivingLicense)
+            usable.push_back(i);
+        ++i;
+    }
+    return usable;
 }

@@ -21,11 +21,13 @@ public:
     void updateMaskActive();
     void updateBtnActiveState(bool state); // true: asks the services first
     void updateUIState(bool networkState, bool rewardAdState);
-    bool getRewardAdState() const { return rewardAdEnabled; }
 
     void created() override;
     void onEnabled() override;
     void frame() override;
+
+    // Spare: nothing in the game calls these.
+    bool getRewardAdState() const { return rewardAdEnabled; }
 
 private:
     void showTimeLeft();
@@ -40,9 +42,11 @@ public:
     Ref<RewardAdBtnMask> rewardAdBtnMask; // else the first below this object; null for none
 
     void updateBtnInteractable(bool state);
-    RewardAdBtnMask* getRewardAdBtnMask() const { return rewardAdBtnMask; }
 
     void created() override;
     void onEnabled() override;
     void onDisabled() override;
+
+    // Spare: nothing in the game calls these.
+    RewardAdBtnMask* getRewardAdBtnMask() const { return rewardAdBtnMask; }
 };

@@ -24,15 +24,30 @@ REGISTER_COMPONENT(UICommentBoard);
 REGISTER_COMPONENT(UICarTitle);
 REGISTER_COMPONENT(SnowManInfo);
 
+void FixedWorldPosAngleZero::frame() { object()->setRotation(Quat(1, 0, 0, 0)); }
+
+void AutoRotate::describe(Describe& d) {
+    d.field("axis", &AutoRotate::axis)
+        .field("angularSpeed", &AutoRotate::angularSpeed)
+        .field("ignoreTimeScale", &AutoRotate::ignoreTimeScale);
+}
+void AutoRotate::frame() {
+    Vec3 degrees(0);
+    degrees[static_cast<int>(axis)] = angularSpeed * (ignoreTimeScale ? Clock::unscaledDelta() : Clock::delta());
+    object()->rotate(degrees);
+}
+
+// Spare: nothing in the game calls these.
+
 void ShowUIBg::describe(Describe& d) { d.field("bg", &ShowUIBg::bg); }
+
 void ShowUIBg::onEnabled() {
     if (bg) bg->setActive(true);
 }
+
 void ShowUIBg::onDisabled() {
     if (bg) bg->setActive(false);
 }
-
-// --- buttons for videos
 
 void Statistics_Show::describe(Describe& d) {
     d.field("statisticsValue", &Statistics_Show::statisticsValue).field("videoBtn", &Statistics_Show::videoBtn);
@@ -58,28 +73,14 @@ void Statistics_Show::onEnabled() {
         0.1f));
 }
 
-// --- rotation
-
 void FixedAxisY::started() { origiinRotate = object()->rotation(); }
+
 void FixedAxisY::frame() { object()->setRotation(origiinRotate); }
-void FixedWorldPosAngleZero::frame() { object()->setRotation(Quat(1, 0, 0, 0)); }
-
-void AutoRotate::describe(Describe& d) {
-    d.field("axis", &AutoRotate::axis)
-        .field("angularSpeed", &AutoRotate::angularSpeed)
-        .field("ignoreTimeScale", &AutoRotate::ignoreTimeScale);
-}
-void AutoRotate::frame() {
-    Vec3 degrees(0);
-    degrees[static_cast<int>(axis)] = angularSpeed * (ignoreTimeScale ? Clock::unscaledDelta() : Clock::delta());
-    object()->rotate(degrees);
-}
-
-// --- frosted glass
 
 void FrostedGlassPanel::describe(Describe& d) {
     d.field("cam", &FrostedGlassPanel::cam).field("textureRate", &FrostedGlassPanel::textureRate);
 }
+
 void FrostedGlassPanel::onEnabled() {
     auto* image = object()->get<Image>();
     if (hasInit || !cam || !image || textureRate <= 0 || Screen::width() <= 0) return;
@@ -92,10 +93,10 @@ void FrostedGlassPanel::onEnabled() {
     image->sprite = Sprite::create(picture, Vec2(0));
 }
 
-// --- effects
-
 void FxAutoDestruct::describe(Describe& d) { d.field("finishAction", &FxAutoDestruct::finishAction); }
+
 void FxAutoDestruct::onEnabled() { run(watch()); }
+
 Task FxAutoDestruct::watch() {
     auto* particles = object()->getInChildren<ParticleSystem>();
     do co_await seconds(0.5f);
@@ -111,23 +112,24 @@ void ObjFadeInOut::describe(Describe& d) {
         .field("fadeOutMat", &ObjFadeInOut::fadeOutMat)
         .field("objRender", &ObjFadeInOut::objRender);
 }
+
 void ObjFadeInOut::created() {
     if (!objRender) objRender = object()->get<MeshRenderer>();
     if (!objRender) destroy(object());
 }
-
-// --- comments on things in the world
 
 void UICommentBoard::describe(Describe& d) {
     d.field("lineStart", &UICommentBoard::lineStart)
         .field("lineEnd", &UICommentBoard::lineEnd)
         .field("worldEndpoint", &UICommentBoard::worldEndpoint);
 }
+
 void UICommentBoard::started() {
     camera_ = Camera::main();
     line_ = object()->get<RectTransform>();
     if (line_) line_->setPivot({0, 0.5f});
 }
+
 void UICommentBoard::lateFrame() {
     if (!camera_ || !line_ || !lineStart || !lineEnd || !worldEndpoint) return;
     const Vec3 seen = camera_->worldToViewport(worldEndpoint->position());

@@ -15,6 +15,25 @@ class Material;
 class MeshRenderer;
 class RectTransform;
 
+// Stays upright in the world.
+class FixedWorldPosAngleZero : public Component {
+public:
+    static void describe(Describe&) {}
+    void frame() override;
+};
+
+class AutoRotate : public Component {
+public:
+    NESTED_ENUM(Axis, X, Y, Z)
+    static void describe(Describe& d);
+    Axis axis = Axis::Y;      // of its own frame
+    float angularSpeed = 100; // degrees per second
+    bool ignoreTimeScale = false;
+    void frame() override;
+};
+
+// Spare: nothing in the game calls these.
+
 // A background that shows with its object.
 class ShowUIBg : public Component {
 public:
@@ -46,13 +65,6 @@ public:
     void frame() override;
 };
 
-// Stays upright in the world.
-class FixedWorldPosAngleZero : public Component {
-public:
-    static void describe(Describe&) {}
-    void frame() override;
-};
-
 // Turns the image on its object into frosted glass: a tiny picture of what the camera saw when it was first shown.
 class FrostedGlassPanel : public Component {
 public:
@@ -73,16 +85,6 @@ public:
 
 private:
     Task watch();
-};
-
-class AutoRotate : public Component {
-public:
-    NESTED_ENUM(Axis, X, Y, Z)
-    static void describe(Describe& d);
-    Axis axis = Axis::Y;      // of its own frame
-    float angularSpeed = 100; // degrees per second
-    bool ignoreTimeScale = false;
-    void frame() override;
 };
 
 // Needs a renderer: an object without one ends at once.

@@ -168,7 +168,6 @@ void SettingControls::soundValueChange(float value) {
 void SettingControls::blurValueChange(bool isOn) { takeChoice(Setting::Blur, isOn); }
 void SettingControls::qualityValueChange(bool isOn) { takeChoice(Setting::Quality, isOn); }
 void SettingControls::cameraModeValueChange(bool isOn) { takeChoice(Setting::Camera, isOn); }
-void SettingControls::shockValueChange(bool state) { LocalDB::updateShockState(state); }
 
 void SettingControls::handleValueChange(bool isOn) {
     if (!hasInit || !isOn) return;
@@ -183,3 +182,7 @@ void SettingControls::handleValueChange(bool isOn) {
                                 "Change" + std::to_string(changes + 1));
     LocalDB::updateChangeControlModeCount(1);
 }
+
+// Spare: nothing in the game calls these.
+
+void SettingControls::shockValueChange(bool state) { LocalDB::updateShockState(state); }

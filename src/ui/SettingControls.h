@@ -30,6 +30,8 @@ public:
     void qualityValueChange(bool isOn);
     void cameraModeValueChange(bool isOn);
     virtual void handleValueChange(bool isOn);
+
+    // Spare: nothing in the game calls these.
     void shockValueChange(bool state);
 
 protected:

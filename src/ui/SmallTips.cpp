@@ -34,7 +34,6 @@ void ServerCrashTip::describe(Describe& d) { describeTip<ServerCrashTip>(d); }
 void SeasonLimitedTip::describe(Describe& d) { describeTip<SeasonLimitedTip>(d); }
 void EventCloseTip::describe(Describe& d) { describeTip<EventCloseTip>(d); }
 void NoEnoughKeyTip::describe(Describe& d) { describeTip<NoEnoughKeyTip>(d); }
-void FBFollowTip::describe(Describe& d) { describeTip<FBFollowTip>(d); }
 
 void NetworkErrorTip::OnClick(SceneObject* pressed) {
     if (pressed->name == "BtnClose") onBack();
@@ -50,56 +49,6 @@ void EventCloseTip::OnClick(SceneObject* pressed) {
 }
 void NoEnoughKeyTip::OnClick(SceneObject* pressed) {
     if (pressed->name == "Confirm") onBack();
-}
-
-// --- a car is missing
-
-void NeedCarTip::describe(Describe& d) {
-    describeTip<NeedCarTip>(d);
-    d.field("carNameTxt", &NeedCarTip::carNameTxt);
-}
-void NeedCarTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
-    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
-    if (auto* carName = data.as<std::string>()) UpdateUI(*carName);
-}
-void NeedCarTip::UpdateUI(const std::string& carName) {
-    if (carNameTxt) carNameTxt->text = XGameConfigs::carShowName(carName);
-}
-void NeedCarTip::OnClick(SceneObject* pressed) {
-    if (pressed->name == "CloseBtn") onBack();
-}
-
-// --- money is missing
-
-void NoMoneyTip::describe(Describe& d) {
-    describeTip<NoMoneyTip>(d);
-    d.field("diamondLow", &NoMoneyTip::diamondLow)
-        .field("coinsLow", &NoMoneyTip::coinsLow)
-        .field("diamondNumTxt", &NoMoneyTip::diamondNumTxt)
-        .field("coinsTxt", &NoMoneyTip::coinsTxt);
-}
-
-using PriceType = ConfigEnums::PriceType;
-
-void NoMoneyTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
-    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
-    noMoneyType = data.valueOr(noMoneyType);
-    const bool videos = VornSdk::OffersRewardAds(); // the way out that the tip offers
-    parts::show(object(), "Frame/VideoBtn", videos);
-    if (auto* text = object()->get<Text>("Frame/Text")) text->setTerm(videos ? "NoMoney_Text" : "NoMoney_Plain");
-    const bool isGold = videos && noMoneyType == PriceType::Gold, isDiamond = videos && noMoneyType == PriceType::Diamond;
-    if (diamondLow) diamondLow->setActive(isDiamond);
-    if (coinsTxt) coinsTxt->object()->setActive(isGold);
-    if (isGold && coinsTxt) coinsTxt->text = amount(XGlobal::nomoney_gold_video_config);
-    if (isDiamond && diamondNumTxt) diamondNumTxt->text = amount(XGlobal::nomoney_diamond_video_config);
-}
-
-void NoMoneyTip::OnClick(SceneObject* pressed) {
-    if (pressed->name == "VideoBtn")
-        XGlobal::watchVideoForMoney(noMoneyType, [self = Ref<NoMoneyTip>(this)] {
-            if (self) self->onBack();
-        });
-    if (pressed->name == "BtnClose") onBack();
 }
 
 // --- leaving the game
@@ -127,4 +76,57 @@ void UpdateApkTip::UpdateUI(UpdateApkType type) {
 void UpdateApkTip::OnClick(SceneObject* pressed) {
     if (pressed->name == "BtnUpdate") VornSdk::GetApp(VornSdk::GetConfig(VornSdk::CONFIG_KEY_PACKAGE_NAME));
     if (pressed->name == "BtnLater" || pressed->name == "CloseBtn") onBack();
+}
+
+// Spare: nothing in the game calls these.
+
+using PriceType = ConfigEnums::PriceType;
+
+void FBFollowTip::describe(Describe& d) { describeTip<FBFollowTip>(d); }
+
+void NeedCarTip::describe(Describe& d) {
+    describeTip<NeedCarTip>(d);
+    d.field("carNameTxt", &NeedCarTip::carNameTxt);
+}
+
+void NeedCarTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    if (auto* carName = data.as<std::string>()) UpdateUI(*carName);
+}
+
+void NeedCarTip::UpdateUI(const std::string& carName) {
+    if (carNameTxt) carNameTxt->text = XGameConfigs::carShowName(carName);
+}
+
+void NeedCarTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "CloseBtn") onBack();
+}
+
+void NoMoneyTip::describe(Describe& d) {
+    describeTip<NoMoneyTip>(d);
+    d.field("diamondLow", &NoMoneyTip::diamondLow)
+        .field("coinsLow", &NoMoneyTip::coinsLow)
+        .field("diamondNumTxt", &NoMoneyTip::diamondNumTxt)
+        .field("coinsTxt", &NoMoneyTip::coinsTxt);
+}
+
+void NoMoneyTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    noMoneyType = data.valueOr(noMoneyType);
+    const bool videos = VornSdk::OffersRewardAds(); // the way out that the tip offers
+    parts::show(object(), "Frame/VideoBtn", videos);
+    if (auto* text = object()->get<Text>("Frame/Text")) text->setTerm(videos ? "NoMoney_Text" : "NoMoney_Plain");
+    const bool isGold = videos && noMoneyType == PriceType::Gold, isDiamond = videos && noMoneyType == PriceType::Diamond;
+    if (diamondLow) diamondLow->setActive(isDiamond);
+    if (coinsTxt) coinsTxt->object()->setActive(isGold);
+    if (isGold && coinsTxt) coinsTxt->text = amount(XGlobal::nomoney_gold_video_config);
+    if (isDiamond && diamondNumTxt) diamondNumTxt->text = amount(XGlobal::nomoney_diamond_video_config);
+}
+
+void NoMoneyTip::OnClick(SceneObject* pressed) {
+    if (pressed->name == "VideoBtn")
+        XGlobal::watchVideoForMoney(noMoneyType, [self = Ref<NoMoneyTip>(this)] {
+            if (self) self->onBack();
+        });
+    if (pressed->name == "BtnClose") onBack();
 }

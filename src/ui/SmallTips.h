@@ -6,7 +6,7 @@
 
 class Text;
 
-// Tips that only close: "BtnClose" (network, server, season, event), "Confirm" (keys), or the back key alone (social page).
+// Tips that only close: "BtnClose" (network, server, season, event) or "Confirm" (keys).
 class NetworkErrorTip : public BaseTip {
 public:
     static void describe(Describe& d);
@@ -32,6 +32,27 @@ public:
     static void describe(Describe& d);
     void OnClick(SceneObject* pressed);
 };
+
+class QuitGameTip : public BaseTip {
+public:
+    static void describe(Describe& d);
+    void OnClick(SceneObject* pressed); // "YesBtn", "NoBtn"
+};
+
+// Data: an UpdateApkType.
+class UpdateApkTip : public BaseTip {
+public:
+    NESTED_ENUM(UpdateApkType, Normal, Season)
+    static void describe(Describe& d);
+    Ref<SceneObject> seasonContent, normalContent;
+    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
+    void UpdateUI(UpdateApkType type);
+    void OnClick(SceneObject* pressed); // "BtnUpdate", "BtnLater", "CloseBtn"
+};
+
+// Spare: nothing in the game calls these.
+
+// The social page. Only the back key closes it.
 class FBFollowTip : public BaseTip {
 public:
     static void describe(Describe& d);
@@ -57,21 +78,4 @@ public:
     ConfigEnums::PriceType noMoneyType = ConfigEnums::PriceType::Gold;
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void OnClick(SceneObject* pressed); // "VideoBtn", "BtnClose"
-};
-
-class QuitGameTip : public BaseTip {
-public:
-    static void describe(Describe& d);
-    void OnClick(SceneObject* pressed); // "YesBtn", "NoBtn"
-};
-
-// Data: an UpdateApkType.
-class UpdateApkTip : public BaseTip {
-public:
-    NESTED_ENUM(UpdateApkType, Normal, Season)
-    static void describe(Describe& d);
-    Ref<SceneObject> seasonContent, normalContent;
-    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
-    void UpdateUI(UpdateApkType type);
-    void OnClick(SceneObject* pressed); // "BtnUpdate", "BtnLater", "CloseBtn"
 };

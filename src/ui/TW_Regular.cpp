@@ -1,5 +1,7 @@
 #include "ui/TW_Regular.h"
 
+#include <algorithm>
+
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
@@ -21,6 +23,7 @@ void TW_Regular::started() {
     if (!txtObj) return;
     ORIGINAL_TEXT = txtObj->text;
     text_ = text::decode(ORIGINAL_TEXT);
+    n_l_list = MakeList(ORIGINAL_TEXT);
     txtObj->maxCharacters = 0;
     if (LaunchOnStart) StartTypewriter();
 }
@@ -41,28 +44,40 @@ std::string TW_Regular::GetPointerSymbol() const {
     return pointer > 0 && pointer < static_cast<int>(std::size(PointerSymbols)) ? PointerSymbols[pointer] : "";
 }
 
+std::vector<std::size_t> TW_Regular::MakeList(const std::string& text) {
+    const std::u32string characters = text::decode(text);
+    std::vector<std::size_t> breaks;
+    for (std::size_t i = 0; i < characters.size(); ++i)
+        if (characters[i] == U'\n') breaks.push_back(i);
+    return breaks;
+}
+
 // As long as the whole text: blanks stand for what is still to come, and lines break where they will.
-std::string TW_Regular::shown() const {
-    std::u32string typed = text_.substr(0, index_);
-    if (index_ < text_.size()) {
-        typed += text::decode(GetPointerSymbol());
-        for (std::size_t i = typed.size(); i < text_.size(); ++i) typed += text_[i] == U'\n' ? U'\n' : U' ';
+void TW_Regular::showTyped(const std::u32string& whole, const std::string& cursor, const std::vector<std::size_t>& lineBreaks) {
+    std::u32string typed = whole.substr(0, index_);
+    if (index_ < whole.size()) {
+        typed += text::decode(cursor);
+        for (std::size_t i = typed.size(); i < whole.size(); ++i) typed += std::ranges::count(lineBreaks, i) ? U'\n' : U' ';
     }
-    return text::encode(typed);
+    txtObj->text = text::encode(typed);
+    txtObj->maxCharacters = -1;
 }
 
 void TW_Regular::frame() {
     if (!start || !txtObj || index_ > text_.size()) return;
-    if (pointer > 0) {
-        txtObj->text = shown();
-        txtObj->maxCharacters = -1;
-    } else // the label keeps its place for every word
+    if (pointer > 0)
+        showTyped(text_, GetPointerSymbol(), n_l_list);
+    else // the label keeps its place for every word
         txtObj->maxCharacters = static_cast<int>(index_);
     const float real = steady_.step();
     if (unscaledTime)
         time_ += real;
     else if (Clock::delta() < 0.1f)
         time_ += Clock::delta();
+    CharIndexPlus();
+}
+
+void TW_Regular::CharIndexPlus() {
     if (time_ < charTime) return;
     time_ = 0;
     if (++index_ != text_.size()) return;
@@ -72,4 +87,21 @@ void TW_Regular::frame() {
         onCompleteActions.pop_back();
         if (action) action();
     }
+}
+
+// Spare: nothing in the game calls these.
+
+Task TW_Regular::MakeTypewriterText(std::string text, std::string cursor) {
+    return MakeTypewriterTextWithNewLine(std::move(text), std::move(cursor), {});
+}
+
+Task TW_Regular::MakeTypewriterTextWithNewLine(std::string text, std::string cursor, std::vector<std::size_t> lineBreaks) {
+    start = false;
+    const std::u32string whole = text::decode(text);
+    if (!txtObj || index_ > whole.size()) co_return;
+    showTyped(whole, cursor, lineBreaks);
+    time_ += 1;
+    co_await seconds(0.01f);
+    CharIndexPlus();
+    start = true;
 }

@@ -27,15 +27,23 @@ public:
     void SkipTypewriter();                                 // the next character is the last one
     void addOnCompleteEvent(std::function<void()> action); // once; the one added last runs first
     std::string GetPointerSymbol() const;
+    static std::vector<std::size_t> MakeList(const std::string& text); // where its lines break, counted in characters
 
     void started() override;
     void frame() override;
 
+    // Spare: nothing in the game calls these.
+    // One character each, without waiting for `charTime`. The frames' own typing rests meanwhile.
+    Task MakeTypewriterText(std::string text, std::string cursor);
+    Task MakeTypewriterTextWithNewLine(std::string text, std::string cursor, std::vector<std::size_t> lineBreaks);
+
 private:
-    std::string shown() const;
+    void showTyped(const std::u32string& whole, const std::string& cursor, const std::vector<std::size_t>& lineBreaks);
+    void CharIndexPlus(); // when its time has come
     SteadyTime steady_;
     float time_ = 0;
-    std::size_t index_ = 0; // characters typed
-    std::u32string text_;   // ORIGINAL_TEXT by characters
+    std::size_t index_ = 0;            // characters typed
+    std::u32string text_;              // ORIGINAL_TEXT by characters
+    std::vector<std::size_t> n_l_list; // its line breaks
     std::vector<std::function<void()>> onCompleteActions;
 };

@@ -270,6 +270,19 @@ void UIManager::DisableUIInteractable(float resumeTime) {
     });
 }
 
+// --- places in the scene
+
+namespace {
+Canvas* canvasOf(const Ref<SceneObject>& layer) { return layer ? layer->get<Canvas>() : nullptr; }
+} // namespace
+
+SceneObject* UIManager::GetTutorAnimatorRoot() {
+    if (!tutorialAnimRoot) tutorialAnimRoot = object()->child("TutorCanvas/Tutor");
+    return tutorialAnimRoot;
+}
+
+// Spare: nothing in the game calls these.
+
 void UIManager::SetUIInteractable(bool state) {
     canBack = state;
     if (!input()) return;
@@ -277,17 +290,8 @@ void UIManager::SetUIInteractable(bool state) {
     eventSystem->object()->setActive(state);
 }
 
-// --- places in the scene
-
-namespace {
-Canvas* canvasOf(const Ref<SceneObject>& layer) { return layer ? layer->get<Canvas>() : nullptr; }
-} // namespace
-
 Canvas* UIManager::GetScreenCanvas() const { return canvasOf(stateUIParent); }
-Canvas* UIManager::GetPopupCanvas() const { return canvasOf(popupUIParent); }
-Canvas* UIManager::GetTipCanvas() const { return canvasOf(tipUIParent); }
 
-SceneObject* UIManager::GetTutorAnimatorRoot() {
-    if (!tutorialAnimRoot) tutorialAnimRoot = object()->child("TutorCanvas/Tutor");
-    return tutorialAnimRoot;
-}
+Canvas* UIManager::GetPopupCanvas() const { return canvasOf(popupUIParent); }
+
+Canvas* UIManager::GetTipCanvas() const { return canvasOf(tipUIParent); }

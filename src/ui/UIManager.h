@@ -61,18 +61,20 @@ public:
     void OnBack(bool isClickBtn);                 // false: the key, which does nothing during a menu tutorial
     void CheckBackBtn();                          // shows or hides the top bar's back button
     void DisableUIInteractable(float resumeTime); // scaled seconds
-    void SetUIInteractable(bool state);
 
     SceneObject* GetUIRoot() const { return object(); }
-    Camera* GetUICamera() const { return uicamera; }
-    Canvas* GetScreenCanvas() const;
-    Canvas* GetPopupCanvas() const;
-    Canvas* GetTipCanvas() const;
     SceneObject* GetTutorAnimatorRoot();
 
     void created() override;
     void destroyed() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
+
+    // Spare: nothing in the game calls these.
+    void SetUIInteractable(bool state);
+    Canvas* GetScreenCanvas() const;
+    Canvas* GetPopupCanvas() const;
+    Canvas* GetTipCanvas() const;
+    Camera* GetUICamera() const { return uicamera; }
 
 private:
     static UIType kindOf(UIScreen) { return UIType::Screen; }

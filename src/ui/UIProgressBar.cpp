@@ -68,6 +68,8 @@ void UIProgressBar::updateColor(float rate) {
         imgFill->color = rate > 0.5f ? *UiTheme::color("good") : rate > 0.3f ? Color(1, 0.5f, 0, 1) : *UiTheme::color("bad");
 }
 
+// Spare: nothing in the game calls these.
+
 void UIProgressBar::updateInfoTxt(const std::string& str) {
     if (infoTxt) infoTxt->text = str;
 }

@@ -19,16 +19,18 @@ public:
     Ref<Text> infoTxt;        // optional
     bool changeColor = false; // green, orange, red by how full it is
 
-    float MaxValue() const { return maxValue_; }
     void setMaxValue(float value) { maxValue_ = value; }
     float Value() const { return progValue; }
     void setValue(float value); // 0..MaxValue; an inactive bar only remembers it
     void setValueNoTween(float value);
     float valueToSize(float value) const; // units
     void updateColor(float rate);
-    void updateInfoTxt(const std::string& str);
 
     void created() override;
+
+    // Spare: nothing in the game calls these.
+    float MaxValue() const { return maxValue_; }
+    void updateInfoTxt(const std::string& str);
 
 private:
     void keep(float value);

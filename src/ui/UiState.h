@@ -42,10 +42,7 @@ struct UiState : PictureTables, VariantTypes {
     static Picture getBrandIcon(int brandIdx);
     static Picture getBrand(int brandIdx);
     static Picture getPlayerLocalAvatar();
-    static std::vector<int> getCanUseAvatarIdx(); // positions in defAvatarSpriteList
-    static std::vector<Picture> getCanUseAvatar();
     static int getAvatarOrBrandIdxBySaveKey(Goods::NewGoodsType type, int saveKey);
-    static int getAvatarOrBrandSaveKeyByIdx(Goods::NewGoodsType type, int idx);
 
     // --- sizes of icons, units
     static Vec2 getGoodIconSize(const Goods::NewGoodsData& newGoodsData);
@@ -53,16 +50,23 @@ struct UiState : PictureTables, VariantTypes {
     static Vec2 getGoodIconSize_getChest(Goods::NewGoodsType type);
     static Vec2 getGoodIconSize_BattlePassIntro(Goods::NewGoodsType type);
     static Vec2 getAvtivityMatchRewardIcon(Goods::NewGoodsType type);
-    static Vec2 getMailRewardIcon(Goods::NewGoodsType type);
 
     // --- texts
-    static LanguageTerm GetMatchLanguageTerm(XGameConfigs::MatchType type);
     static std::string getMatchLimitCarInfo(const XGameConfigs::Match& match);
     static std::string getGoodTitle(const Goods::NewGoodsData& newGoodsData);
     static std::string getNewGoodsDescription(const Goods::NewGoodsData& newGoodsData); // amount or part
     static std::string getSceneNameKey(const XGameConfigs::Match& cfgMatch);            // term; "Null" for an unknown track
-    static std::string getStarDetailKey(const XGameConfigs::Match& cfgMatch);           // term
     static std::string getStarRankDetail(int rank);                                     // "1st"
     static std::string generateTips();                                                  // term of a loading tip
+
+    // Spare: nothing in the game calls these.
+    static inline std::string sbStr; // for whoever puts a text together piece by piece
+    static void ClearSBStr() { sbStr.clear(); }
+    static std::vector<Picture> getCanUseAvatar();
+    static int getAvatarOrBrandSaveKeyByIdx(Goods::NewGoodsType type, int idx);
+    static Vec2 getMailRewardIcon(Goods::NewGoodsType type);
+    static LanguageTerm GetMatchLanguageTerm(XGameConfigs::MatchType type);
+    static std::string getStarDetailKey(const XGameConfigs::Match& cfgMatch); // term
     static bool IsNumAndEn(const std::string& input);
+    static std::vector<int> getCanUseAvatarIdx(); // positions in defAvatarSpriteList
 };

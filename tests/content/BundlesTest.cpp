@@ -167,6 +167,23 @@ TEST_F(Content, AStoppedDownloadFailsAndTheNextOneSucceeds) {
     EXPECT_TRUE(fetch("track_far"));
 }
 
+TEST_F(Content, TellsWhichBundlesAreDoneAndWhichHaveAnOlderFile) {
+    tool->Init({});
+    ASSERT_TRUE(wait([&] { return tool->isListed(); }));
+    std::ofstream(cached("car_new@0ld")) << "an earlier version";
+    EXPECT_EQ(tool->CheckHasOldFiles({"track_far", "car_new", "unknown"}), (std::vector{false, true, false}));
+
+    server.fail("/9172/Android@v1/" + car, {.delay = 5});
+    AssetBundleTool::Group group;
+    tool->fetch(
+        {"car_new"}, "cars", [&](const auto& started) { group = started; }, {}, false, 10);
+    ASSERT_TRUE(group);
+    EXPECT_FALSE(group->CheckABDownloaded("track_far"));
+    EXPECT_TRUE(wait([&] { return group->CheckABDownloaded("track_far"); }));
+    EXPECT_FALSE(group->CheckABDownloaded("car_new")) << "still on its way";
+    EXPECT_FALSE(group->CheckABDownloaded("unknown"));
+}
+
 // The shipped game has everything: there is no manager, and nobody is asked.
 TEST(BuiltIn, NothingIsAskedOverTheNetwork) {
     GameRun game({.scene = ""});

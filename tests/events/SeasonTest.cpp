@@ -188,4 +188,50 @@ TEST_F(Season, FinalRanksHaveRewardsOfTheirBand) {
     EXPECT_EQ(LocalDB::gold, gold + 50);
 }
 
+TEST_F(Season, APreparedClaimPaysWhenItIsRunAndOnlyOnce) {
+    choose("2026-3-10");
+    reach(5);
+    const std::string owned = configs->cars.at(1).name;
+    LocalDB::updateCarUnlocked(1, owned, true, false);
+    stepAt(0, 0).advancedReward = {.newGoodsType = Good::Car, .goods_Value_Str = owned};
+    stepAt(0, 0).advancedReward_got = {.newGoodsType = Good::Gold, .goods_Value_Int = 700};
+    std::vector<Goods::NewGoodsData> goods(3);
+    std::vector<Action> actions(3);
+    const int gold = LocalDB::gold;
+    XGlobal::getCanReveiveBattlePassGoods(League::Branze, stepAt(0, 0), true, goods, actions);
+    ASSERT_EQ(goods.size(), 1u);
+    ASSERT_EQ(actions.size(), 1u);
+    EXPECT_EQ(goods[0].goods_Value_Int, 700);
+    EXPECT_EQ(LocalDB::gold, gold);
+    actions[0]();
+    actions[0]();
+    EXPECT_EQ(LocalDB::gold, gold + 700);
+    EXPECT_FALSE(XGlobal::isBattlePassRewardOpen(League::Branze, stepAt(0, 0), true));
+    EXPECT_TRUE(XGlobal::isBattlePassRewardOpen(League::Branze, stepAt(0, 0), false)) << "the other track";
+
+    using Range = XGameConfigs::CarRange;
+    using Price = XGameConfigs::PriceType;
+    for (auto [range, keys] :
+         {std::pair{Range::D, Price::DKey}, {Range::B, Price::BKey}, {Range::S, Price::SKey}, {Range::None, Price::DKey}})
+        EXPECT_EQ(XGlobal::GetBattlepassCarUnlockPriceType(range), keys);
+}
+
+TEST_F(Season, ADuelOfTheServerIsReadWholeOrNotAtAll) {
+    Json last = Json::parse(R"({"StartTime": "2026-3-1", "FinishTime": "2026-3-8", "ShowName": "Old", "RankTag": "week1",
+                                "Reward": {"Reward1_3": {"Gold": 7, "Diamond": 1}}})");
+    Json duel = last;
+    duel.update(Json::parse(R"({"RankTag": "week2", "Scene": "Route66", "Lap": 2, "ObstacleCars": [{}, {"Clockwise": false}]})"));
+    duel["NeedCar"] = configs->cars.at(2).name;
+    const auto match = XGlobal::setEventData(duel, last);
+    ASSERT_TRUE(match);
+    EXPECT_EQ(match->newRankTag + " " + match->lastRankTag, "week2 week1");
+    EXPECT_EQ(match->lastRewardSet.reward1_3.gold, 7);
+    EXPECT_EQ(match->obstacleAiCars.size(), 2u);
+    ASSERT_EQ(match->racers.size(), 1u);
+    EXPECT_EQ(match->racers[0].carName, configs->cars.at(2).name);
+    duel["Racers"] = Json::parse(R"([{"CarName": "M3", "TopSpdLevel": "high"}])");
+    EXPECT_FALSE(XGlobal::setEventData(duel, nullptr));
+    EXPECT_TRUE(game.logged("XGlobal, setEventData error:"));
+}
+
 } // namespace

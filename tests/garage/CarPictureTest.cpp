@@ -2,9 +2,9 @@
 
 #include "garage/ModParameter.h"
 #include "garage/Workshop.h"
-#include "garage/showroom/CarLightRay.h"
 #include "garage/showroom/CarRenderHelper.h"
-#include "garage/showroom/CarRender_UICamera.h"
+#include "garage/spare/CarLightRay.h"
+#include "garage/spare/CarRender_UICamera.h"
 
 namespace {
 
@@ -46,6 +46,26 @@ TEST_F(CarPictures, OneStepAFrameAndTheCatalogueUntilThen) {
     first.renderPlayersCar(1);
     game.run(0.2f);
     EXPECT_TRUE(first.carImg->isEnabled() && !first.rawImage->isEnabled());
+}
+
+TEST_F(CarPictures, ACarDrivesInAlsoWhenItsPictureIsThere) {
+    CarRenderHelper& picture = make();
+    picture.useCarSprite = false;
+    for (int visit = 0; visit < 2; ++visit) {
+        picture.renderPlayersCar(0);
+        picture.driveIn();
+        game.run(0.15f);
+        ASSERT_TRUE(picture.renderCar);
+        const SceneObject* wheel = picture.renderCar->child("Wheels/Wheel/Wheel_FL");
+        const Quat turned = wheel->localRotation();
+        EXPECT_GT(glm::dot(picture.carLocalPos - picture.renderCar->localPosition(), picture.renderCar->forward()), 2);
+        game.run(1.5f);
+        EXPECT_LT(glm::distance(picture.renderCar->localPosition(), picture.carLocalPos), 0.1f);
+        EXPECT_NE(wheel->localRotation(), turned);
+        game.run(1);
+        EXPECT_FALSE(picture.renderCar);
+        EXPECT_TRUE(picture.rawImage->isEnabled() && !picture.carImg->isEnabled());
+    }
 }
 
 TEST_F(CarPictures, ACarBeforeTheCameraIsDressedAnewAndGlides) {

@@ -10,7 +10,7 @@
 #include "garage/CareerMap.h"
 #include "garage/career/UIMatchDetail.h"
 #include "garage/career/UISelectLevel.h"
-#include "garage/career/UISelectMatch.h"
+#include "garage/spare/UISelectMatch.h"
 #include "race/RaceScene.h"
 #include "testkit/Garage.h"
 #include "ui/UIManager.h"

@@ -5,6 +5,8 @@
 #include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/graphics/Png.h"
+#include "engine/io/Files.h"
 #include "engine/ui/Ui.h"
 #include "garage/windows/DriverInfo.h"
 #include "testkit/GameRun.h"
@@ -35,6 +37,28 @@ TEST_F(Profile, TheNameIsTwelveCharactersAtMostAndNeverEmpty) {
     dialog().onEndEdit();
     EXPECT_EQ(LocalDB::playerChangedName, "Zoë Müller-");
     EXPECT_EQ(dialog().inputTxt->text(), "Zoë Müller-");
+}
+
+TEST_F(Profile, TheSocialNetworkLendsNameAndPictureUntilTheLogout) {
+    std::vector<std::uint8_t> pixels(16 * 16 * 4);
+    for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = static_cast<std::uint8_t>(i * i * 7 + i / 64);
+    const auto png = encodePng(16, 16, pixels);
+    Files::persistent().write("me.png", {reinterpret_cast<const char*>(png.data()), png.size()});
+    LocalDB::updatePlayerChangedName("Own");
+    LocalDB::updateUseFBAvatarState(true);
+    XGlobal::fbLoginState = true;
+    XGlobal::myFbName = "Social";
+    XGlobal::myFbImgUrl = (Files::persistent().root() / "me.png").string();
+    open();
+    EXPECT_TRUE(game.await([&] { return dialog().avatarImg->sprite != XGlobal::getPlayerLocalAvatar(); }, 0.01f, 2000));
+    EXPECT_EQ(dialog().inputTxt->text(), "Social");
+    EXPECT_TRUE(dialog().inputTxt->readOnly);
+
+    dialog().commonClick(SceneObject::create("Btn-ChangeName"));
+    game.run(1);
+    EXPECT_EQ(dialog().avatarImg->sprite, XGlobal::getPlayerLocalAvatar());
+    EXPECT_EQ(dialog().inputTxt->text(), "Own");
+    EXPECT_FALSE(dialog().inputTxt->readOnly);
 }
 
 TEST_F(Profile, PicturesComeWithTheLicence) {

@@ -108,4 +108,20 @@ TEST_F(Inventory, IsWellLaidOut) {
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
 }
 
+TEST_F(Inventory, ComesBackToTheCarThatWasChosen) {
+    open();
+    EXPECT_EQ(dialog().getTargetCarHeigtNormalizedValue(0), 0);
+    EXPECT_EQ(dialog().getTargetCarHeigtNormalizedValue(catalogue::carCount()), 1);
+    for (int car : {1, 5, 9}) {
+        game.press(Key::Escape);
+        game.run(0.3f);
+        dialog().curSelectCarIdx = car;
+        open(true);
+        EXPECT_EQ(dialog().curShowCarIdx, car);
+        const RecyclingList& list = *dialog().loopVerticalScroll;
+        const Rect row = list.rowAt(car)->get<RectTransform>()->screenRect(), view = list.viewRect();
+        EXPECT_NEAR(row.y + row.height, view.y + view.height, 1);
+    }
+}
+
 } // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Clock.h"
+#include "engine/motion/Director.h"
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
 #include "tutorial/spare/GameActions.h"
@@ -123,4 +124,44 @@ TEST(Typewriter, TypesInRealTimeAndTellsOnce) {
     game.run(0.2f);
     EXPECT_EQ(text->text, "abc");
     EXPECT_EQ(order, "21");
+}
+
+TEST(Typewriter, ATaskTypesOneCharacterWhateverItsPace) {
+    GameRun game({.scene = ""});
+    SceneObject* label = SceneObject::create("Label", SceneObject::create("Canvas")->add<Canvas>()->object());
+    label->add<RectTransform>();
+    auto* text = label->add<Text>();
+    text->text = "äb\nc";
+    auto* typing = label->add<TW_Regular>();
+    typing->LaunchOnStart = false;
+    typing->charTime = 0.9f;
+    int completed = 0;
+    typing->addOnCompleteEvent([&] { ++completed; });
+    game.frame();
+    std::vector<std::string> seen;
+    for (int i = 0; i < 6; ++i) {
+        const std::string& whole = typing->ORIGINAL_TEXT;
+        const TaskHandle step =
+            typing->run(i == 0 ? typing->MakeTypewriterText(whole, "_")
+                               : typing->MakeTypewriterTextWithNewLine(whole, "_", TW_Regular::MakeList(whole)));
+        EXPECT_FALSE(typing->start);
+        seen.push_back(text->text);
+        game.frame(0.02f);
+        EXPECT_FALSE(step.isRunning());
+        EXPECT_EQ(typing->start, i < 5) << "beyond the end nothing goes on";
+    }
+    EXPECT_EQ(seen, (std::vector<std::string>{"_   ", "ä_\n ", "äb_ ", "äb\n_", "äb\nc", "äb\nc"}));
+    EXPECT_EQ(completed, 1);
+}
+
+TEST(Films, AClipIsToldWhoPlaysIt) {
+    GameRun game({.scene = ""});
+    auto* film = SceneObject::create("Welcome")->add<PlayableDirector>();
+    film->duration = 5;
+    film->clips = {{"InnerTimelinePlayableAsset", 0, 1}};
+    film->Play();
+    EXPECT_TRUE(game.logged("InnerTimelimePlayableAsset CreatePlayable, owner:::Welcome"));
+    game.run(1.1f);
+    EXPECT_TRUE(game.logged("CG1PlayableBehaviour.OnBehaviourPause"));
+    EXPECT_FALSE(film->isPlaying()) << "it ends with its clip, as the first film does";
 }

@@ -8,11 +8,11 @@
 #include "engine/physics/Physics.h"
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
-#include "ui/AnimatorControler.h"
 #include "ui/NoticeManager.h"
 #include "ui/SceneWidgets.h"
 #include "ui/TipHelper.h"
-#include "ui/TransformExtension.h"
+#include "ui/spare/AnimatorControler.h"
+#include "ui/spare/TransformExtension.h"
 
 namespace {
 

@@ -7,16 +7,16 @@
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
 #include "ui/ButtonEx.h"
-#include "ui/DragRotate.h"
 #include "ui/HighlightMasks.h"
 #include "ui/HightLightUIItem.h"
-#include "ui/PointerEvent.h"
-#include "ui/SnapScrollView.h"
-#include "ui/ToggleEx.h"
-#include "ui/UIButton.h"
-#include "ui/UIFadeImage.h"
 #include "ui/UIProgressBar.h"
-#include "ui/UISounds.h"
+#include "ui/spare/DragRotate.h"
+#include "ui/spare/PointerEvent.h"
+#include "ui/spare/SnapScrollView.h"
+#include "ui/spare/ToggleEx.h"
+#include "ui/spare/UIButton.h"
+#include "ui/spare/UIFadeImage.h"
+#include "ui/spare/UISounds.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "core/config/MatchRecords.h"
 
 #include "core/MatchKind.h"
+#include "core/config/ConfigAssets.h"
 #include "core/helpers/Tools.h"
 #include "core/services/ServerFacts.h"
 #include "engine/Describe.h"
@@ -138,10 +139,18 @@ void MatchRecords::BattlePassEvent::describe(Describe& d) {
         .field("battlePassImgs", &BattlePassEvent::battlePassImgs);
 }
 
-void MatchRecords::ChestConfig::sumPercent() {
-    totalPercent = 0;
-    for (const auto* goods : {&chestGoods_Mod, &chestGoods_Decal, &chestGoods_License, &chestGoods_NitroFx, &chestGoods_Wheel})
-        for (const ChestGoodData& good : *goods) totalPercent += good.percent;
+void MatchRecords::ChestConfig::SetAllPercent() {
+    const auto chests = ChestDataConfig::GetData();
+    for (ChestConfig& chest : chests->chestConfig) {
+        chest.totalPercent = 0;
+        for (const auto* goods : {&chest.chestGoods_Mod, &chest.chestGoods_Decal, &chest.chestGoods_License,
+                                  &chest.chestGoods_NitroFx, &chest.chestGoods_Wheel})
+            for (const ChestGoodData& good : *goods) chest.totalPercent += good.percent;
+    }
+}
+
+void MatchRecords::BattlePassEvent::OnEventMatchDataChange() {
+    for (Match& match : eventMatches) match.newRankTag = eventInfo.eventTag;
 }
 
 std::int64_t MatchRecords::EventInfo::getLeftTime() const {

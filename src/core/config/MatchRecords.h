@@ -123,7 +123,7 @@ struct MatchRecords : CarRecords {
     };
     struct ChestConfig {
         static void describe(Describe& d);
-        void sumPercent(); // sets totalPercent
+        static void SetAllPercent(); // sets the totalPercent of every chest in the chests' file
         ChestType chestType = ChestType::None;
         std::vector<ChestGoodData> chestGoods_Mod, chestGoods_Decal, chestGoods_NitroFx, chestGoods_License, chestGoods_Wheel;
         float totalPercent = 0;
@@ -154,6 +154,7 @@ struct MatchRecords : CarRecords {
     };
     struct BattlePassEvent {
         static void describe(Describe& d);
+        void OnEventMatchDataChange(); // its races count for its leaderboard
         EventInfo eventInfo;
         std::vector<Match> eventMatches;
         std::vector<EventLevel> eventLevels;

@@ -65,8 +65,10 @@ void XGameConfigs::Init() {
         throw DataError("PIMData/GameConfigs.json: there is no such file");
 
     if (auto seasons = BattlePassConfig::GetData()) battlePassEventDataConfig = seasons->GetCloneData();
-    if (auto chests = ChestDataConfig::GetData()) chestConfig = chests->GetCloneData();
-    for (ChestConfig& chest : chestConfig) chest.sumPercent();
+    if (auto chests = ChestDataConfig::GetData()) {
+        ChestConfig::SetAllPercent(); // authors write the weights only
+        chestConfig = chests->GetCloneData();
+    }
     if (auto parts = NormalModDataConfig::GetData()) {
         normal_Wheel = parts->GetCloneData(StoreEnums::UpStateCar::WHEEL);
         normal_Decal = parts->GetCloneData_Decal();

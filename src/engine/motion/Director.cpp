@@ -40,7 +40,7 @@ void PlayableDirector::Play() {
             Log::warning(object()->path() + " plays a clip of the unknown kind '" + clip.asset + "'");
             continue;
         }
-        running_.push_back({maker->second(), clip.from, clip.to});
+        running_.push_back({maker->second(*object()), clip.from, clip.to});
         running_.back().behaviour->director = this;
     }
     const std::vector<Running> all = running_;

@@ -54,7 +54,7 @@ public:
     bool isEnding() const { return ending_; } // its scene is left
     float time() const { return time_; }
 
-    using Maker = std::function<std::shared_ptr<PlayableBehaviour>()>;
+    using Maker = std::function<std::shared_ptr<PlayableBehaviour>(SceneObject& owner)>; // the director's object
     static bool registerClip(const std::string& asset, Maker maker);
 
     void frame() override;

@@ -5,10 +5,10 @@
 #include "engine/motion/Tween.h"
 #include "engine/ui/Ui.h"
 #include "events/duels/EventRatingDlg.h"
-#include "events/duels/PlayerPicture.h"
 #include "events/season/LeagueBadge.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "online/PlayerPicture.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 

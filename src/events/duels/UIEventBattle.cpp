@@ -6,11 +6,11 @@
 #include "core/GameSounds.h"
 #include "core/LocalDB.h"
 #include "core/config/CarCatalogue.h"
+#include "economy/ShopOffers.h"
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"
 #include "events/EventCar.h"
 #include "events/EventState.h"
-#include "events/duels/PlayerPicture.h"
 #include "events/duels/UIEventPlayerInfo.h"
 #include "events/duels/UIEventPlayerItem.h"
 #include "garage/GarageState.h"
@@ -18,7 +18,9 @@
 #include "garage/windows/TopBar.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "online/PlayerPicture.h"
 #include "race/RaceState.h"
+#include "ui/CoinsAnimation.h"
 #include "ui/Parts.h"
 #include "ui/UIProgressBar.h"
 
@@ -226,4 +228,14 @@ void UIEventBattle::generateOpponentCar(const ParsePlayer& player) {
 
 void UIEventBattle::destroyOpponentCar() {
     if (opponentRenderHelper) parts::show(opponentRenderHelper->object(), false);
+}
+
+// Spare: nothing in the game calls these.
+
+void UIEventBattle::payVideoDiamonds(const SceneObject& button) {
+    MsgFacade::sendMsg(MsgType::PlayCoinsAnimation, CoinsAnimationData{fly_type::Gem, button.position(), 3, {}});
+    LocalDB::updateDiamond(static_cast<float>(ShopOffers::videoDiamonds()), false);
+    AnalyticsState::TrackEvent_Pim("AD_Video", "Event_Diamond", "Success");
+    LocalDB::startRewardAdsFreeCoinTime();
+    MsgFacade::sendMsg(MsgType::UpdateNums);
 }

@@ -103,6 +103,9 @@ public:
     void ReleaseOccupied() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 
+    // Spare: nothing in the game calls these.
+    static void payVideoDiamonds(const SceneObject& button); // a video was watched to its end
+
 private:
     bool focusRace_ = false; // the keys wait there until there is whom to race
     void resetData();

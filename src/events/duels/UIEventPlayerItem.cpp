@@ -4,11 +4,11 @@
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"
 #include "events/EventCar.h"
-#include "events/duels/PlayerPicture.h"
 #include "events/duels/UIEventBattle.h"
 #include "garage/Upgrades.h"
 #include "garage/showroom/CarRenderHelper.h"
 #include "online/ParsePlayer.h"
+#include "online/PlayerPicture.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 

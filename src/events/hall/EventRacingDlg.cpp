@@ -82,14 +82,6 @@ void EventRacingDlg::checkMyselfWaitState() {
 
 // --- the panels
 
-void EventRacingDlg::resetScrollContent() {
-    if (auto* content = scrollContent ? scrollContent->get<RectTransform>() : nullptr) content->setSizeDelta({-9.5f, 350});
-}
-void EventRacingDlg::setScrollRectPivot(bool isLeft) {
-    if (auto* content = scrollContent ? scrollContent->get<RectTransform>() : nullptr)
-        content->setPivot({isLeft ? 0.0f : 1.0f, 0.5f});
-}
-
 SceneObject* EventRacingDlg::panel(int panelIdx) const {
     switch (panelIdx) {
     case 0:
@@ -117,7 +109,6 @@ void EventRacingDlg::setRacingPanelOpen(int panelIdx) {
 void EventRacingDlg::focusOpenPanel() {
     if (SceneObject* open = panel(lastPanelIdx)) parts::focusOn(open->child("Open/BtnRace"));
 }
-void EventRacingDlg::closeRacingPanel(int panelIdx) { setState(panelIdx, 2); }
 
 void EventRacingDlg::setDetail(SceneObject* panel, bool shown) {
     for (const char* part : {"EventRewards", "BtnCancel"}) parts::show(panel, part, shown);
@@ -176,12 +167,6 @@ void EventRacingDlg::showUIEventBattle() {
 void EventRacingDlg::showUIEventBattleRank() { leaveFor(UIType::Screen, nameOf(UIScreen::EventRank)); }
 void EventRacingDlg::showUIBattlePass() { leaveFor(UIType::Screen, nameOf(UIScreen::EventBattlePass)); }
 void EventRacingDlg::showUIEventEndDlg() { leaveFor(UIType::Popup, nameOf(UIPopup::BattlePassEnd)); }
-void EventRacingDlg::shoBattlePassLevelUp() { leaveFor(UIType::Popup, nameOf(UIPopup::BattlePassLevelUp)); }
-void EventRacingDlg::showUIEventBattleReward(const MsgBody& rankTag) { leaveFor(UIType::Popup, "EventReward", rankTag); }
-void EventRacingDlg::hideUIEventBattleReward() {
-    if (UIManager* windows = UIManager::Instance(); windows && windows->GetUI("EventReward"))
-        windows->HideUI(UIType::Popup, "EventReward");
-}
 
 void EventRacingDlg::showUICasino() {
     if (!uiCasino) return;
@@ -195,3 +180,32 @@ void EventRacingDlg::showUICasino() {
 void EventRacingDlg::hideUICasino() {
     if (uiCasino && uiCasino->isShow) uiCasino->hide({});
 }
+
+// Spare: nothing in the game calls these.
+
+void EventRacingDlg::closeRacingPanel(int panelIdx) { setState(panelIdx, 2); }
+
+void EventRacingDlg::resetScrollContent() {
+    if (auto* content = scrollContent ? scrollContent->get<RectTransform>() : nullptr) content->setSizeDelta({-9.5f, 350});
+}
+
+void EventRacingDlg::setScrollRectPivot(bool isLeft) {
+    if (auto* content = scrollContent ? scrollContent->get<RectTransform>() : nullptr)
+        content->setPivot({isLeft ? 0.0f : 1.0f, 0.5f});
+}
+
+void EventRacingDlg::shoBattlePassLevelUp() { leaveFor(UIType::Popup, nameOf(UIPopup::BattlePassLevelUp)); }
+
+void EventRacingDlg::showUIEventBattleReward(const MsgBody& rankTag) { leaveFor(UIType::Popup, "EventReward", rankTag); }
+
+static void closeBesideHall(UIType kind, std::string_view window) {
+    UIManager* windows = UIManager::Instance();
+    const std::string name(window);
+    if (const BaseUI* shown = windows ? windows->GetUI(name) : nullptr; shown && shown->isShow) windows->HideUI(kind, name);
+}
+void EventRacingDlg::hideUIEventBattleReward() { closeBesideHall(UIType::Popup, "EventReward"); }
+void EventRacingDlg::hideUIEventBattle() { closeBesideHall(UIType::Screen, nameOf(UIScreen::EventBattle)); }
+void EventRacingDlg::hideUIEventBattleRank() { closeBesideHall(UIType::Screen, nameOf(UIScreen::EventRank)); }
+void EventRacingDlg::hideBattlePass() { closeBesideHall(UIType::Screen, nameOf(UIScreen::EventBattlePass)); }
+void EventRacingDlg::hideBattlePassLevelUp() { closeBesideHall(UIType::Popup, nameOf(UIPopup::BattlePassLevelUp)); }
+void EventRacingDlg::hideUIEventEndDlg() { closeBesideHall(UIType::Popup, nameOf(UIPopup::BattlePassEnd)); }

@@ -28,13 +28,8 @@ public:
     void showEventList();
     void updateEventMailState();
     void checkMyselfWaitState();
-    void resetScrollContent();
-    void setScrollRectPivot(bool isLeft);
-    void showEventDetail(SceneObject* panel) { setDetail(panel, true); } // what can be won there
-    void hideEventDetail(SceneObject* panel) { setDetail(panel, false); }
     void openRacingPanel(int panelIdx) { lastPanelIdx = panelIdx; }
     void setRacingPanelOpen(int panelIdx); // the others close
-    void closeRacingPanel(int panelIdx);
     void enterRacingPanel(int panelIdx);
     void commonClick(SceneObject* go);
 
@@ -43,11 +38,23 @@ public:
     void showUIEventBattleRank();
     void showUIBattlePass();
     void showUIEventEndDlg();
+    void showUICasino();
+    void hideUICasino();
+
+    // Spare: nothing in the game calls these.
+    void closeRacingPanel(int panelIdx);
+    void resetScrollContent();
+    void setScrollRectPivot(bool isLeft);
+    void showEventDetail(SceneObject* panel) { setDetail(panel, true); } // what can be won there
+    void hideEventDetail(SceneObject* panel) { setDetail(panel, false); }
     void shoBattlePassLevelUp();
     void showUIEventBattleReward(const MsgBody& rankTag);
     void hideUIEventBattleReward();
-    void showUICasino();
-    void hideUICasino();
+    void hideUIEventBattle();
+    void hideUIEventBattleRank();
+    void hideBattlePass();
+    void hideBattlePassLevelUp();
+    void hideUIEventEndDlg();
 
 private:
     SceneObject* panel(int panelIdx) const;

@@ -18,13 +18,13 @@
 #include "events/CasinoStake.h"
 #include "events/EventCar.h"
 #include "events/EventState.h"
-#include "events/duels/PlayerPicture.h"
 #include "events/duels/UIEventBattle.h"
 #include "events/duels/UIEventPlayerInfo.h"
 #include "garage/GarageState.h"
 #include "garage/showroom/CarRenderHelper.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "online/PlayerPicture.h"
 #include "race/RaceState.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
@@ -161,9 +161,11 @@ void UIEventCasino::showOpponent() {
     }
     parts::show(opponentMask, false);
     if (!opponentRenderHelper) return;
-    opponentRenderHelper->object()->setActive(true); // it drives in
+    opponentRenderHelper->object()->setActive(true);
     opponentRenderHelper->renderingCar(car, eventParts(player));
+    opponentCarDebut();
 }
+void UIEventCasino::opponentCarDebut() { opponentRenderHelper->driveIn(); }
 
 void UIEventCasino::showMyself() {
     const auto& me = OnlineState::myselfPlayer;

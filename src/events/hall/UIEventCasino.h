@@ -60,6 +60,7 @@ private:
     void showMyself();
     void forgetOpponent();
     void showOpponent();
+    void opponentCarDebut();
     void showDuel();
     void showTurn();
     void showAmount(const char* button, int gold);

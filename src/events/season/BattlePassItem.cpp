@@ -152,10 +152,6 @@ void BattlePassItem::setCurLevelState(bool state, bool tween) {
     if (checkPointLine) checkPointLine->setHeight(state ? 250 : 200);
 }
 
-void BattlePassItem::setSelectState(bool state, bool isVip) {
-    if (SceneObject* item = track(isVip).item) parts::show(item, "Select", state);
-}
-
 void BattlePassItem::onClick(SceneObject* go) {
     const bool isVip = go->name == "VipReceiveBtn";
     if ((!isVip && go->name != "ReceiveBtn") || !EventState::claimBattlePassReward(level, LowLevel, isVip)) return;
@@ -172,4 +168,10 @@ bool BattlePassItem::closeIntro() {
             closed = true;
         }
     return closed;
+}
+
+// Spare: nothing in the game calls these.
+
+void BattlePassItem::setSelectState(bool state, bool isVip) {
+    if (SceneObject* item = track(isVip).item) parts::show(item, "Select", state);
 }

@@ -40,11 +40,13 @@ public:
     void updateItem();
     void setCheckPointState(bool state);
     void setCurLevelState(bool state, bool tween); // the player stands here
-    void setSelectState(bool state, bool isVip);
     void onClick(SceneObject* go);
     bool isReached() const;
     SceneObject* claimButton() const; // null: nothing to claim
     bool closeIntro();                // false: none was open
+
+    // Spare: nothing in the game calls these.
+    void setSelectState(bool state, bool isVip);
 
 private:
     struct Track;

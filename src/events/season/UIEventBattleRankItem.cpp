@@ -5,11 +5,11 @@
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/ui/Ui.h"
-#include "events/duels/PlayerPicture.h"
 #include "events/season/LeagueBadge.h"
 #include "events/season/UIEventBattleRank.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
+#include "online/PlayerPicture.h"
 #include "ui/Parts.h"
 #include "ui/UiState.h"
 

@@ -30,7 +30,6 @@ public:
 
     void init(int chapter);
     void generateMatchItem(); // fills the cells with the races of the shown chapter
-    void refreshMatchsUI() { generateMatchItem(); }
     void checkBigLvUnlockEffect();
     void updateBigLevelNewState();
     void InitUnlockBigLevelData();
@@ -64,6 +63,7 @@ private:
 
 public:
     // Spare: nothing in the game calls these.
+    void refreshMatchsUI() { generateMatchItem(); }
     void onMatchClick(int index);
     void onClickLevel(Toggle*, int) {}
 };

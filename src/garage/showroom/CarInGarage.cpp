@@ -72,6 +72,8 @@ void CarInGarage::setCarSmokeState(bool state) {
     if (carSmoke) carSmoke->setActive(state);
 }
 
+// Spare: nothing in the game calls these.
+
 Task CarInGarage::RenderShadow(std::shared_ptr<Shader> shader, int carIdx) {
     SceneObject* ground = object()->child("Shadow");
     if (!ground) co_return;

@@ -31,6 +31,8 @@ public:
     void setCurCarNitroFxState(bool state);
     void setSpolierAnimaState(bool state);
     void setCarSmokeState(bool state);
+
+    // Spare: nothing in the game calls these.
     // Lets the model's shadow quad show the car's stored shadow, or one that a camera above it draws.
     Task RenderShadow(std::shared_ptr<Shader> shader, int carIdx);
 };

@@ -19,6 +19,14 @@ std::deque<Ref<CarRenderHelper>>& queue() {
     return waiting;
 }
 
+void turnWheels(const SceneObject& car, float degrees) {
+    const SceneObject* sets = car.child("Wheels");
+    if (!sets) return;
+    for (const SceneObject* set : sets->children())
+        if (set->activeSelf())
+            for (SceneObject* wheel : set->children()) wheel->rotate({degrees, 0, 0});
+}
+
 } // namespace
 
 void CarRenderHelper::describe(Describe& d) {
@@ -54,10 +62,19 @@ void CarRenderHelper::renderingCar(int carIdx, const std::optional<ModParameter>
     queue().emplace_back(this);
 }
 
+void CarRenderHelper::driveIn() {
+    const Order order = std::exchange(order_, {}); // a picture that is there does not serve
+    if (step_ == Step::None) renderingCar(order.carIdx, order.parts);
+    order_ = order;
+    drivesIn_ = step_ != Step::None;
+    if (drivesIn_ && carImg) carImg->setEnabled(false); // its place is empty until then
+}
+
 void CarRenderHelper::showSprite(int carIdx) {
     destroyNow(renderCar);
     order_ = {};
     step_ = Step::None;
+    drivesIn_ = false;
     if (rawImage) rawImage->setEnabled(false);
     if (!carImg) return;
     carImg->sprite = UiState::getCarImg(carIdx);
@@ -109,16 +126,38 @@ bool CarRenderHelper::makeCar() {
 
 void CarRenderHelper::draw() {
     step_ = Step::None;
-    carRenderCamera->render();
+    const bool rolls = std::exchange(drivesIn_, false);
+    if (rolls)
+        run(roll());
+    else
+        carRenderCamera->render();
     if (rawImage) {
         rawImage->texture = rTexture;
         rawImage->setEnabled(true);
     }
     if (carImg) carImg->setEnabled(false);
-    if (!dontHideCarGo) after(0.5f, &CarRenderHelper::rest);
+    if (!rolls) after(0.5f, &CarRenderHelper::rest);
 }
+
+// From behind its place, ever slower.
+Task CarRenderHelper::roll() {
+    constexpr float kWay = 5, kTime = 2; // metres, seconds
+    const Ref<SceneObject> car = renderCar;
+    car->setPosition(car->position() - car->forward() * kWay);
+    for (float elapsed = 0; elapsed < kTime; elapsed += Clock::delta()) {
+        car->setLocalPosition(glm::mix(car->localPosition(), carLocalPos, maths::clamp01(2.8f * Clock::delta())));
+        turnWheels(*car, 8 * (kTime - elapsed) / kTime);
+        carRenderCamera->render();
+        co_await nextFrame();
+        if (!car) co_return; // another one was asked for
+    }
+    car->setLocalPosition(carLocalPos);
+    carRenderCamera->render();
+    rest();
+}
+
 void CarRenderHelper::rest() {
-    if (step_ == Step::None) setState(false);
+    if (step_ == Step::None && !dontHideCarGo) setState(false);
 }
 
 void CarRenderHelper::setState(bool state) {

@@ -31,8 +31,9 @@ public:
     static void describe(Describe& d);
     void renderingCar(int carIdx, const std::optional<ModParameter>& modParameter); // none: as its maker dressed it
     void renderPlayersCar(int carIdx);                                              // as the player dressed it
-    void showSprite(int carIdx);                                                    // the catalogue's picture
-    void setState(bool state);                                                      // off drops the drawn car; its picture stays
+    void driveIn();              // the car asked for last rolls onto its place, as soon as it is drawn
+    void showSprite(int carIdx); // the catalogue's picture
+    void setState(bool state);   // off drops the drawn car; its picture stays
     void frame() override;
     void onDisabled() override;
     void destroyed() override;
@@ -41,6 +42,7 @@ private:
     void makeCamera();
     bool makeCar();
     void draw();
+    Task roll();
     void rest();
     struct Order {
         int carIdx = -1;
@@ -49,4 +51,5 @@ private:
     };
     Order order_; // asked for last
     enum class Step { None, Make, Draw } step_ = Step::None;
+    bool drivesIn_ = false;
 };

@@ -304,11 +304,14 @@ void CarView::SetCamera(CameraSetType type, float duration) {
     tween::rotateLocal(mainCamera, place->localAngle, duration);
 }
 
+// Spare: nothing in the game calls these.
+
 void CarView::ShowGarageCar() {
     if (mainCameraCom) mainCameraCom->setEnabled(true);
     parts::show(carRoot, true);
     if (currentCar) currentCar->updateProjectorState(true);
 }
+
 void CarView::HideGarageCar() {
     if (mainCameraCom) mainCameraCom->setEnabled(false);
     parts::show(carRoot, false);

@@ -70,10 +70,7 @@ public:
     void SetCamera(CameraSetType type, float duration);
     static void makeRoom(bool forPanels); // the car stands clear of a window's panels, or in the middle again
     void OnPreDownloadClick();
-    void ShowGarageCar(); // and the camera that sees it
-    void HideGarageCar();
     void applyGood(const Goods::NewGoodsData& good); // to the page where a good just won can be used
-    std::shared_ptr<RenderTexture> GetGarageCarShadowRenderTexture();
 
     // Checks car, repair and track against the chosen match; then the race starts, or the player learns what is missing.
     void OnRaceNow();
@@ -86,6 +83,11 @@ public:
     void frame() override;
     void destroyed() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
+
+    // Spare: nothing in the game calls these.
+    void ShowGarageCar(); // and the camera that sees it
+    void HideGarageCar();
+    std::shared_ptr<RenderTexture> GetGarageCarShadowRenderTexture();
 
 private:
     CameraSetType cameraSet_ = CameraSetType::Normal; // asked for last

@@ -64,16 +64,6 @@ void DragRotateCamera::setPauseState(float pauseTime) {
     pauseTimer = pauseTime;
 }
 
-void DragRotateCamera::setAxisState(AxisType type) {
-    axisType = type;
-    if (type == AxisType::Normal && carRoot) carRoot->setPosition(normalPos);
-}
-
-void DragRotateCamera::lookAtCar() {
-    object()->setRotation(
-        maths::slerp(object()->rotation(), maths::lookRotation(pivot() - object()->position()), Clock::delta() * 10));
-}
-
 // --- the player's hand
 
 void DragRotateCamera::DragBegin(PointerData& data) {
@@ -185,4 +175,16 @@ void DragRotateCamera::lateFrame() {
     } else
         carRoot->setPosition(normalPos);
     if (rotate) object()->lookAt(pivot());
+}
+
+// Spare: nothing in the game calls these.
+
+void DragRotateCamera::setAxisState(AxisType type) {
+    axisType = type;
+    if (type == AxisType::Normal && carRoot) carRoot->setPosition(normalPos);
+}
+
+void DragRotateCamera::lookAtCar() {
+    object()->setRotation(
+        maths::slerp(object()->rotation(), maths::lookRotation(pivot() - object()->position()), Clock::delta() * 10));
 }

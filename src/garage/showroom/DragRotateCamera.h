@@ -31,8 +31,6 @@ public:
     void enterRotateState(bool tween);  // `tween`: turns towards the car first
     void leaveRotateState();
     void setPauseState(float pauseTime);
-    void setAxisState(AxisType type);
-    void lookAtCar();
     static Vec3 GetVerticalDir(Vec3 dir); // level, and to the left of `dir`
 
     void DragBegin(PointerData& data);
@@ -43,6 +41,10 @@ public:
     void created() override;
     void frame() override;
     void lateFrame() override;
+
+    // Spare: nothing in the game calls these.
+    void setAxisState(AxisType type);
+    void lookAtCar();
 
 private:
     bool seeCar(); // measures the way from the pivot to the car's surface

@@ -46,17 +46,6 @@ bool CarABPanel::isCarABDownloaded(XGameConfigs::Car* curCarData) {
     return offer(!loaded);
 }
 
-bool CarABPanel::isCarRangeABAllDownloaded(XGameConfigs::Car* curCarData) {
-    object()->setActive(true);
-    curCarCfgData = curCarData;
-    abNameStrs.clear();
-    if (!curCarData) return false;
-    const auto cars = GarageState::getCarListByCarRange(curCarData->carRangeId, false, false);
-    const bool loaded = ContentState::checkCarRangeABExist(std::string(nameOf(curCarData->carRangeId)), cars, {}, {}, {}, true);
-    if (auto* animator = needDownloadPanel ? needDownloadPanel->get<Animator>() : nullptr) animator->setTrigger("Trigger");
-    return offer(!loaded);
-}
-
 // Shows or hides the offer; returns whether nothing is missing.
 bool CarABPanel::offer(bool missing) {
     parts::show(needDownloadPanel, missing);
@@ -102,3 +91,16 @@ void CarABPreviewItem::setDownloadState(DownloadState downloadState) {
     parts::show(downloadedTip, downloadState == DownloadState::Downloaded);
 }
 void CarABPreviewItem::setNewVersionTip(bool hasOldVersion) { parts::show(newVersionTipObj, hasOldVersion); }
+
+// Spare: nothing in the game calls these.
+
+bool CarABPanel::isCarRangeABAllDownloaded(XGameConfigs::Car* curCarData) {
+    object()->setActive(true);
+    curCarCfgData = curCarData;
+    abNameStrs.clear();
+    if (!curCarData) return false;
+    const auto cars = GarageState::getCarListByCarRange(curCarData->carRangeId, false, false);
+    const bool loaded = ContentState::checkCarRangeABExist(std::string(nameOf(curCarData->carRangeId)), cars, {}, {}, {}, true);
+    if (auto* animator = needDownloadPanel ? needDownloadPanel->get<Animator>() : nullptr) animator->setTrigger("Trigger");
+    return offer(!loaded);
+}

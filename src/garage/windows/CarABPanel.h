@@ -22,9 +22,11 @@ public:
 
     // Models that are here but not loaded yet are loaded; the showcase shows the car then.
     bool isCarABDownloaded(XGameConfigs::Car* curCarData);
-    bool isCarRangeABAllDownloaded(XGameConfigs::Car* curCarData);
     void onStartDownloadClick();
     static std::vector<std::string> offerDownload(const XGameConfigs::Car& car); // all cars of its class; returns their bundles
+
+    // Spare: nothing in the game calls these.
+    bool isCarRangeABAllDownloaded(XGameConfigs::Car* curCarData);
 
 private:
     bool offer(bool missing);

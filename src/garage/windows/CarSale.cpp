@@ -46,29 +46,6 @@ void openShop(Tab tab) {
     if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIPopup::Shop, tab);
 }
 
-void showCurrency(SceneObject* gold, SceneObject* diamond, PriceType money) {
-    parts::show(gold, money == PriceType::Gold);
-    parts::show(diamond, money == PriceType::Diamond);
-}
-
-bool owned(const XGameConfigs::Car& car) { return LocalDB::isCarUnlocked(CarCatalogue::getCarIdx(car), car.name); }
-
-void choose(const XGameConfigs::Car& car) { LocalDB::updateCurCarIdx(CarCatalogue::getCarIdx(car)); }
-
-void playTestDrive(const Action& success) {
-    RewardVideos::showRewardAd([success] {
-        callIfSet(success);
-        AnalyticsState::TrackEvent_Pim("AD_Video", "LockedCar_Test", "Success");
-    });
-}
-bool hasVideo() {
-    RewardVideos::statisticsRewardAdClick();
-    if (VornSdk::HasRewardAd()) return true;
-    NoticeManager::SetNotice(UINoticeType::NetWorking);
-    AnalyticsState::TrackEvent_Pim("AD_Video", "LockedCar_Test", "Failed");
-    return false;
-}
-
 } // namespace
 
 // --- the car that was just driven
@@ -148,12 +125,36 @@ void CarSaleDlg::commonClick(SceneObject* btn) {
             });
 }
 
-void CarSaleDlg::onGetFreeTrialCar() {
-    RewardVideos::statisticsRewardAdClick();
-    RewardVideos::getFreeTrialCar(curCarIdx);
+// Spare: nothing in the game calls these.
+
+static void showCurrency(SceneObject* gold, SceneObject* diamond, PriceType money) {
+    parts::show(gold, money == PriceType::Gold);
+    parts::show(diamond, money == PriceType::Diamond);
 }
 
-// --- a locked car
+static bool owned(const XGameConfigs::Car& car) { return LocalDB::isCarUnlocked(CarCatalogue::getCarIdx(car), car.name); }
+
+static void choose(const XGameConfigs::Car& car) { LocalDB::updateCurCarIdx(CarCatalogue::getCarIdx(car)); }
+
+static void playTestDrive(const Action& success) {
+    RewardVideos::showRewardAd([success] {
+        callIfSet(success);
+        AnalyticsState::TrackEvent_Pim("AD_Video", "LockedCar_Test", "Success");
+    });
+}
+static bool hasVideo() {
+    RewardVideos::statisticsRewardAdClick();
+    if (VornSdk::HasRewardAd()) return true;
+    NoticeManager::SetNotice(UINoticeType::NetWorking);
+    AnalyticsState::TrackEvent_Pim("AD_Video", "LockedCar_Test", "Failed");
+    return false;
+}
+
+static void rest(SceneObject* pressed) {
+    auto* button = pressed->get<Button>();
+    button->interactable = false;
+    tween::timer(button, 3, [button] { button->interactable = true; });
+}
 
 void LockedCarTipDlg::describe(Describe& d) {
     using L = LockedCarTipDlg;
@@ -245,6 +246,7 @@ void LockedCarTipBuyDlg::describe(Describe& d) {
         .handler("onClose", &L::onClose)
         .handler("onBuyCar", &L::onBuyCar);
 }
+
 void LockedCarTipBuyDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     const XGameConfigs::Car* car = catalogue::nearestCar(data.valueOr(0));
@@ -252,8 +254,6 @@ void LockedCarTipBuyDlg::show(const Action& showCompleteEvent, const Action& hid
     showCurrency(goldObj, diamondObj, car->unlockPrice.priceType);
     parts::write(priceTxt, amount(Spending::priceForPlayer(car->unlockPrice.price)));
 }
-
-// --- a test drive before a race
 
 void TestDriveDlg::describe(Describe& d) {
     using T = TestDriveDlg;
@@ -287,12 +287,6 @@ void TestDriveDlg::show(const Action& showCompleteEvent, const Action& hideCompl
     parts::write(priceText, amount(priceNum));
     parts::show(object(), "Frame/TestBtn", RewardVideos::hasRewardVideos());
     report("Show");
-}
-
-static void rest(SceneObject* pressed) {
-    auto* button = pressed->get<Button>();
-    button->interactable = false;
-    tween::timer(button, 3, [button] { button->interactable = true; });
 }
 
 void TestDriveDlg::commomClick(SceneObject* pressed) {
@@ -338,4 +332,9 @@ void TestDriveDlg::watchVideoTestDrive() {
     if (!hasVideo()) return;
     onBack();
     if (carData) playTestDrive([car = carData] { choose(*car); });
+}
+
+void CarSaleDlg::onGetFreeTrialCar() {
+    RewardVideos::statisticsRewardAdClick();
+    RewardVideos::getFreeTrialCar(curCarIdx);
 }

@@ -18,10 +18,14 @@ public:
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void hide(const Action& hideCompleteEvent) override;
     void commonClick(SceneObject* btn); // "Btn-NotBuy"; "OnlyCar", "TestCar" and "RandomTestCar" buy
-    void onGetFreeTrialCar();
     void updateNums();
     void updateContent(int carIdx);
+
+    // Spare: nothing in the game calls these.
+    void onGetFreeTrialCar();
 };
+
+// Spare: nothing in the game calls these.
 
 // What the two windows of a locked car are opened with.
 struct DataStruct {

@@ -134,7 +134,7 @@ void GetCarTip::GetDoubleExp() {
     });
 }
 
-// --- licence, free cars
+// --- the licence
 
 void LicenseTip::describe(Describe& d) {
     BaseTip::describe(d);
@@ -144,16 +144,20 @@ void LicenseTip::OnClick(SceneObject* pressed) {
     if (pressed->name == "CloseBtn") onBack();
 }
 
+// Spare: nothing in the game calls these.
+
 void LimitFreeCarDlg::describe(Describe& d) {
     BasePopupUI::describe(d);
     d.field("limitCarNamePanel", &LimitFreeCarDlg::limitCarNamePanel)
         .field("limitCarPicPanel", &LimitFreeCarDlg::limitCarPicPanel)
         .handler("onClose", &LimitFreeCarDlg::onClose);
 }
+
 void LimitFreeCarDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     updateLimitCarState();
 }
+
 void LimitFreeCarDlg::updateLimitCarState() {
     const std::string group = "Group" + std::to_string(LocalDB::getLimitFreeCarGroupIdx() + 1);
     for (SceneObject* panel : {limitCarNamePanel.get(), limitCarPicPanel.get()})

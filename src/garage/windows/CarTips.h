@@ -46,6 +46,8 @@ public:
     void OnClick(SceneObject* pressed); // "CloseBtn"
 };
 
+// Spare: nothing in the game calls these.
+
 // The cars that are free this week.
 class LimitFreeCarDlg : public BasePopupUI {
 public:

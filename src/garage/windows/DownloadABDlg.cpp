@@ -238,12 +238,16 @@ void DownloadABDlg::showProgress() {
 void DownloadABDlg::checkCarABDownloadingState() {
     using S = CarABPreviewItem::DownloadState;
     AssetBundleTool* tool = AssetBundleTool::Instance;
-    const auto missing = cars();
-    for (std::size_t i = 0; tool && i < std::min(missing.size(), carCells_.size()); ++i) {
-        const bool here = tool->CheckABAllDownloaded({missing[i]->abName});
+    if (!tool) return;
+    std::vector<std::string> names;
+    for (const XGameConfigs::Car* car : cars()) names.push_back(car->abName);
+    const std::vector<bool> old = tool->CheckHasOldFiles(names);
+    for (std::size_t i = 0; i < std::min(names.size(), carCells_.size()); ++i) {
         if (!carCells_[i]) continue;
+        const bool here = group_ ? group_->CheckABDownloaded(names[i]) : tool->CheckABAllDownloaded({names[i]});
         carCells_[i]->setDownloadState(here ? S::Downloaded : group_ ? S::Downloading : S::NotDownloaded);
-        carCells_[i]->setNewVersionTip(!here && tool->CheckHasOldFile(missing[i]->abName));
+        if (!group_)
+            carCells_[i]->setNewVersionTip(!here && i < old.size() && old[i]); // a partial file would count as an old one
     }
 }
 

@@ -28,6 +28,7 @@
 #include "garage/GarageState.h"
 #include "garage/windows/TopBar.h"
 #include "online/OnlineState.h"
+#include "online/PlayerPicture.h"
 #include "tutorial/TutorialState.h"
 #include "tutorial/UI_TutorManager.h"
 #include "ui/CoinsAnimation.h"
@@ -163,10 +164,30 @@ void DriverInfo::fillPage() {
                  share(Missions::curCompleteAchieveCount, static_cast<int>(XGameConfigs::instance->achievements.size())));
     parts::write(drivingTimeTxt, Tools::convertSecondToDHMTime(LocalDB::drvingTime));
     parts::write(get1stTxt, amount(LocalDB::get1stCount));
-    startInputName();
-    if (inputTxt) inputTxt->readOnly = OnlineState::fbLoginState;
     fillLicense();
     refreshItems();
+    updateFBState();
+}
+
+// Name and picture are the social network's while the player is logged in there.
+void DriverInfo::updateFBState() {
+    startInputName();
+    if (inputTxt) inputTxt->readOnly = OnlineState::fbLoginState;
+    const bool worn = OnlineState::fbLoginState && LocalDB::useFBAvatar && VornSdk::IsNetworkConnected();
+    showPlayerPicture(*this, lastAvatarUrl_, avatarImg, worn ? OnlineState::myFbImgUrl : "", LocalDB::defAvatarIdx, true);
+}
+
+// The game's page has no button for it.
+void DriverInfo::switchSocialLogin() {
+    if (OnlineState::fbLoginState) return OnlineState::logoutFB({});
+    if (!VornSdk::IsNetworkConnected()) return;
+    OnlineState::loginFB([self = Ref<DriverInfo>(this)] {
+        if (self && self->isActive()) self->run(self->wearSocialPicture());
+    });
+}
+Task DriverInfo::wearSocialPicture() {
+    co_await realSeconds(1);
+    if (OnlineState::fbLoginState && LocalDB::useFBAvatar) onAvatarClick(-1);
 }
 
 void DriverInfo::fillLicense() {
@@ -197,6 +218,8 @@ void DriverInfo::commonClick(SceneObject* control) {
         if (badge && brandToggle) brandToggle->setIsOn(true);
     } else if (control->name == "AvatarSelectBackBtn")
         setPickerState(false);
+    else if (control->name == "Btn-ChangeName")
+        switchSocialLogin();
     else if (control->name == "BackBtn") {
         TutorialState::nextDynamicGuideType = TutorialState::UIGuideType::None;
         onBack();
@@ -246,7 +269,6 @@ void DriverInfo::refreshItems() {
          &DriverInfo::onAvatarClick);
     fill(brandItemList, PictureTables::brandList, prefabs ? prefabs->brandItem.get() : nullptr, brandContent,
          &LocalDB::isBrandUnlocked, LocalDB::brandIdx, &DriverInfo::onBrandClick);
-    if (avatarImg) avatarImg->sprite = UiState::getPlayerLocalAvatar();
     if (brandImg) brandImg->sprite = UiState::getBrandIcon(LocalDB::brandIdx);
 }
 
@@ -260,6 +282,7 @@ void DriverInfo::onAvatarClick(int idx) {
     }
     LocalDB::updateUseFBAvatarState(idx < 0);
     refreshItems();
+    updateFBState();
     if (TopBar::instance) TopBar::instance->UpdateTopBarAvatarImg();
 }
 
@@ -280,20 +303,21 @@ const DriverInfo::LicenseReward* DriverInfo::getDrivingLicenseReward(int step) c
     return step >= 0 && step < 4 ? rewards[step] : nullptr;
 }
 
+std::shared_ptr<Sprite> DriverInfo::getDrivingLicenseUpgradeIcon(int step) {
+    if (step < 0 || step > static_cast<int>(License::S)) return nullptr;
+    return Sprite::load(GarageState::getCurDriverLicenseUIInfo(static_cast<License>(step)).drivingLicenseIcon);
+}
+
 void DriverInfo::startLevelUp() {
     const int step = LocalDB::driverLicenseUpgradeAnimationStep;
     const LicenseReward* reward = getDrivingLicenseReward(step);
     if (!reward || !DrivingLicenseUpgradePanel) return;
     MsgFacade::sendMsg(MsgType::SetCanBackState, false);
     playAnimation = true;
-    const auto &before = GarageState::getCurDriverLicenseUIInfo(static_cast<License>(step)),
-               &now = GarageState::getCurDriverLicenseUIInfo(static_cast<License>(step + 1));
+    const auto& now = GarageState::getCurDriverLicenseUIInfo(static_cast<License>(step + 1));
     const SceneObject* panel = DrivingLicenseUpgradePanel;
-    auto picture = [&](const char* part, const std::string& sprite) {
-        if (auto* image = panel->get<Image>(part)) image->sprite = Sprite::load(sprite);
-    };
-    picture("Frame/LevelIcon", before.drivingLicenseIcon);
-    picture("Frame/LevelIcon_upgrade", now.drivingLicenseIcon);
+    if (auto* image = panel->get<Image>("Frame/LevelIcon")) image->sprite = getDrivingLicenseUpgradeIcon(step);
+    if (auto* image = panel->get<Image>("Frame/LevelIcon_upgrade")) image->sprite = getDrivingLicenseUpgradeIcon(step + 1);
     parts::write(panel, "Frame/CanUnlockCar",
                  text::replace(Localization::translate("DriverInfo_CanUnlock"), "{tmp}", nameOf(static_cast<License>(step + 1))));
     if (auto* text = panel->get<Text>("Frame/CanUnlockCar")) text->color = UiTheme::color(now.color).value_or(Color(1));
@@ -348,7 +372,7 @@ void DriverInfo::onDoubleRewradClick() {
     });
 }
 
-// --- the licence in texts
+// Spare: nothing in the game calls these.
 
 void DynamicDriverLicenseTxt::describe(Describe& d) {
     using T = DynamicDriverLicenseTxt;
@@ -363,10 +387,12 @@ void DynamicDriverLicenseTxt::onEnabled() {
     else
         set();
 }
+
 Task DynamicDriverLicenseTxt::setLater() {
     co_await realSeconds(delaySettingTime);
     set();
 }
+
 void DynamicDriverLicenseTxt::set() {
     if (driverLicenseTxt)
         driverLicenseTxt->text = text::replace(driverLicenseTxt->text, "{tmp}", nameOf(PlayState::curDrivingLicense));

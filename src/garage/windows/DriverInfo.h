@@ -8,6 +8,7 @@
 
 class Image;
 class InputField;
+class Sprite;
 class Text;
 class Toggle;
 class UIProgressBar;
@@ -52,9 +53,13 @@ public:
     void onEndEdit();
     void onClaimBtnClick();
     void onDoubleRewradClick();
-    const LicenseReward* getDrivingLicenseReward(int step) const; // 0 for C to 3 for S; else null
+    const LicenseReward* getDrivingLicenseReward(int step) const;          // 0 for C to 3 for S; else null
+    static std::shared_ptr<Sprite> getDrivingLicenseUpgradeIcon(int step); // 0 for D to 4 for S; else null
 
 private:
+    void updateFBState();
+    void switchSocialLogin();
+    Task wearSocialPicture();
     void countCareer();
     void fillPage();
     void fillLicense();
@@ -64,7 +69,10 @@ private:
     void startLevelUp();
     void hideBackBtn();
     void claim(int times);
+    std::string lastAvatarUrl_;
 };
+
+// Spare: nothing in the game calls these.
 
 // Puts the driver's licence in place of "{tmp}" in the text on its object.
 class DynamicDriverLicenseTxt : public Component {

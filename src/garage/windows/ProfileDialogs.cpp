@@ -24,6 +24,39 @@ constexpr std::size_t kLongestName = 12; // UTF-16 units
 
 } // namespace
 
+void ChangeNameDlg::describe(Describe& d) {
+    BaseTip::describe(d);
+    d.field("inputTxt", &ChangeNameDlg::inputTxt)
+        .handler("commonClick", &ChangeNameDlg::commonClick)
+        .handler("onEndEdit", &ChangeNameDlg::onEndEdit);
+}
+
+void ChangeNameDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    if (inputTxt) inputTxt->setText(LocalDB::playerChangedName);
+    AnalyticsState::TrackGuideOnce("ChangeName", "tutorial_user_name");
+}
+
+void ChangeNameDlg::commonClick(SceneObject* btn) {
+    if (btn->name != "Submit" || !inputTxt) return;
+    onEndEdit();
+    std::string newName(text::trim(inputTxt->text()));
+    if (newName.empty()) {
+        inputTxt->setText(LocalDB::playerChangedName);
+        NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::名字不能为空));
+        return;
+    }
+    LocalDB::updatePlayerChangedName(newName);
+    inputTxt->setText("");
+    onBack();
+}
+
+void ChangeNameDlg::onEndEdit() {
+    if (inputTxt) inputTxt->setText(std::string(text::cutUtf16(inputTxt->text(), kLongestName)));
+}
+
+// Spare: nothing in the game calls these.
+
 void ChangeAvatarDlg::describe(Describe& d) {
     BaseTip::describe(d);
     d.field("avatar", &ChangeAvatarDlg::avatar).handler("onClick", &ChangeAvatarDlg::onClick);
@@ -56,35 +89,4 @@ void ChangeAvatarDlg::updateAvatar(int index) {
     if (maxAvatarCount == 0) return;
     curAvatarIdx = maths::clamp(index, 0, maxAvatarCount - 1);
     if (avatar) avatar->sprite = UiState::getDefAvatar(sprites[static_cast<std::size_t>(curAvatarIdx)]);
-}
-
-void ChangeNameDlg::describe(Describe& d) {
-    BaseTip::describe(d);
-    d.field("inputTxt", &ChangeNameDlg::inputTxt)
-        .handler("commonClick", &ChangeNameDlg::commonClick)
-        .handler("onEndEdit", &ChangeNameDlg::onEndEdit);
-}
-
-void ChangeNameDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
-    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
-    if (inputTxt) inputTxt->setText(LocalDB::playerChangedName);
-    AnalyticsState::TrackGuideOnce("ChangeName", "tutorial_user_name");
-}
-
-void ChangeNameDlg::commonClick(SceneObject* btn) {
-    if (btn->name != "Submit" || !inputTxt) return;
-    onEndEdit();
-    std::string newName(text::trim(inputTxt->text()));
-    if (newName.empty()) {
-        inputTxt->setText(LocalDB::playerChangedName);
-        NoticeManager::SetNotice(UINoticeType::Normal, translate(LanguageTerm::名字不能为空));
-        return;
-    }
-    LocalDB::updatePlayerChangedName(newName);
-    inputTxt->setText("");
-    onBack();
-}
-
-void ChangeNameDlg::onEndEdit() {
-    if (inputTxt) inputTxt->setText(std::string(text::cutUtf16(inputTxt->text(), kLongestName)));
 }

@@ -7,6 +7,19 @@
 class Image;
 class InputField;
 
+// The player's name: "Submit".
+class ChangeNameDlg : public BaseTip {
+public:
+    static void describe(Describe& d);
+    Ref<InputField> inputTxt;
+
+    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
+    void commonClick(SceneObject* btn);
+    void onEndEdit(); // cuts the text to 12 UTF-16 units
+};
+
+// Spare: nothing in the game calls these.
+
 // Choice of the player's picture: "AvatarL", "AvatarR", "Submit".
 class ChangeAvatarDlg : public BaseTip {
 public:
@@ -20,15 +33,4 @@ public:
     void init();
     void onClick(SceneObject* go);
     void updateAvatar(int index);
-};
-
-// The player's name: "Submit".
-class ChangeNameDlg : public BaseTip {
-public:
-    static void describe(Describe& d);
-    Ref<InputField> inputTxt;
-
-    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
-    void commonClick(SceneObject* btn);
-    void onEndEdit(); // cuts the text to 12 UTF-16 units
 };

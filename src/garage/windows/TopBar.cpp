@@ -318,12 +318,6 @@ void TopBar::SetTopBarActive(bool state) {
     if (topBarAniamtor) topBarAniamtor->setBool("In", state);
 }
 
-void TopBar::RefreshTop(int refreshType) {
-    if (!topBarAniamtor) return;
-    topBarAniamtor->setInteger("State", refreshType);
-    run(DelayInvoke::RunIgnoreTimeScale([this] { topBarAniamtor->setInteger("State", 0); }, 0.3f));
-}
-
 void TopBar::SetTopBarStarState(bool state) {
     if (starNumTxt) parts::show(starNumTxt->object()->parent(), state);
 }
@@ -401,4 +395,12 @@ void TopBar::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const 
     default:
         return;
     }
+}
+
+// Spare: nothing in the game calls these.
+
+void TopBar::RefreshTop(int refreshType) {
+    if (!topBarAniamtor) return;
+    topBarAniamtor->setInteger("State", refreshType);
+    run(DelayInvoke::RunIgnoreTimeScale([this] { topBarAniamtor->setInteger("State", 0); }, 0.3f));
 }

@@ -44,7 +44,6 @@ public:
     void UpdateTopBarAvatarImg();
     void UpdateTopBarBackBtnState(bool state);
     void UpdateDrivingLicenseExpUI(bool lerp); // lerp: experience was won
-    void RefreshTop(int refreshType);
     void OnClick(SceneObject* go);
     void OnBack();   // at most once in 0.7 s
     bool foldKeys(); // false: the list of keys was not open
@@ -54,6 +53,9 @@ public:
     void frame() override;
     void destroyed() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
+
+    // Spare: nothing in the game calls these.
+    void RefreshTop(int refreshType);
 
 private:
     // A balance on its way to the true one.

@@ -56,7 +56,7 @@ void InventoryDlg::show(const Action& showCompleteEvent, const Action& hideCompl
     switchInventoryState(curInventoryType);
     if (!data.valueOr(false)) return;
     if (curInventoryType == InventoryType::Mod) {
-        if (loopVerticalScroll && car >= 0) loopVerticalScroll->ScrollToCell(car);
+        if (car >= 0) jumpTo(car);
     } else
         onInventoryItemClick(lastInventoryItem);
 }
@@ -160,14 +160,17 @@ void InventoryDlg::rowRefilled(const UIInventoryItem_Loop& row) {
         onModGridItemClick(nullptr);
 }
 
+void InventoryDlg::setPreviewBtn(bool state) { parts::show(previewBtn, state); }
+void InventoryDlg::setUnlockCarBtn(bool state) { parts::show(unLockCarBtn, state); }
+
 // A part can be tried on a car that is there and owned; for others the way leads to the car.
 void InventoryDlg::showButtons() {
     const UIInventoryItem* item = chosen();
     const int carIdx = item ? item->ownerIdx() : -1;
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
     const bool usable = item && item->hasPart() && car && !car->standard.empty() && LocalDB::isCarUnlocked(carIdx, car->name);
-    parts::show(previewBtn, usable);
-    parts::show(unLockCarBtn, item && !usable);
+    setPreviewBtn(usable);
+    setUnlockCarBtn(item && !usable);
     parts::show(equipBtn, usable && item->singleMod.unlocked && !item->isEquiped && curInventoryType != InventoryType::Mod);
     parts::write(info, "Name", item ? item->singleMod.modName : "");
     parts::write(info, "Car",
@@ -204,13 +207,29 @@ void InventoryDlg::onClick(SceneObject* go) {
 
 // --- classes
 
+// All rows are equally high.
+float InventoryDlg::getTargetCarHeigtNormalizedValue(int carIdx) const {
+    const RecyclingList* list = loopVerticalScroll;
+    if (carIdx <= 0 || !list || !list->content || !list->viewport || list->totalCount <= 0) return 0;
+    const float allHeight = list->content->size().y, allScrollHeight = allHeight - list->viewport->size().y;
+    if (allScrollHeight <= 0) return 0;
+    const float above = static_cast<float>(carIdx) * (allHeight + list->spacing) / static_cast<float>(list->totalCount);
+    return std::min(above, allScrollHeight) / allScrollHeight;
+}
+
+void InventoryDlg::jumpTo(int carIdx) {
+    if (!loopVerticalScroll) return;
+    loopVerticalScroll->setVerticalNormalizedPosition(1 - getTargetCarHeigtNormalizedValue(carIdx));
+    loopVerticalScroll->RefreshCells();
+}
+
 void InventoryDlg::onCarLevelBtnClick(SceneObject* go) {
     const auto& cars = catalogue::cars();
     const auto found = std::ranges::find(cars, CarCatalogue::getCarRange(go->name.substr(0, 1)), &XGameConfigs::Car::carRangeId);
     const int target = found == cars.end() ? 0 : static_cast<int>(found - cars.begin());
     if (target == curShowCarIdx || !loopVerticalScroll) return;
     const int near = maths::clamp(target + (target > curShowCarIdx ? -3 : 3), 0, catalogue::carCount() - 1);
-    if (std::abs(target - curShowCarIdx) > 3) loopVerticalScroll->ScrollToCell(near);
+    if (std::abs(target - curShowCarIdx) > 3) jumpTo(near);
     loopVerticalScroll->ScrollToCell(target, 3000);
     parts::show(inventoryMask, true);
     tween::timer(this, 1, [this] { parts::show(inventoryMask, false); }); // also when the window closes meanwhile

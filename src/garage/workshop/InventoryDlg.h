@@ -49,8 +49,12 @@ public:
     void rowRefilled(const UIInventoryItem_Loop& row);
     void setCurLevelSelect();
     void refreshInventory();
+    void setPreviewBtn(bool state);
+    void setUnlockCarBtn(bool state);
+    float getTargetCarHeigtNormalizedValue(int carIdx) const; // share of the list's way that brings its row to the top
 
 private:
+    void jumpTo(int carIdx);
     UIInventoryItem* chosen() const;
     void showButtons();
     void autoExtendInventoryItem(std::size_t count);

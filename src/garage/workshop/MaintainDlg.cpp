@@ -213,13 +213,6 @@ void MaintainDlg::countDown() {
     parts::write(diamondTxt, amount(needDiamond));
 }
 
-void MaintainDlg::checkState() {
-    if (repairs::wear(car()) <= 0) return;
-    totalTime = repairs::duration(car());
-    repairTime = repairs::remaining(car());
-    if (repairTime < 0.01f) repairComplete(-1);
-}
-
 void MaintainDlg::repairComplete(int carIdx) {
     const int repaired = carIdx < 0 ? car() : carIdx;
     const bool worn = repairs::finish(repaired);
@@ -313,7 +306,6 @@ bool MaintainDlg::CanBack() {
     onNext();
     return false;
 }
-void MaintainDlg::onGoUpgradeClick() { MsgFacade::sendMsg(MsgType::ShowUpgradeCar); }
 void MaintainDlg::OnReplay() {
     hide({});
     MsgFacade::sendMsg(MsgType::RestartGame);
@@ -329,6 +321,8 @@ void MaintainDlg::showCarCopy(bool state) {
         parts::show(camera->object(), "light", state);
 }
 
+// Spare: nothing in the game calls these.
+
 void MaintainDlg::generateCarForMaintain() {
     const XCarController* player = RaceScene::player();
     const Camera* camera = GameUI::instance ? GameUI::instance->uiCamera.get() : nullptr;
@@ -339,3 +333,12 @@ void MaintainDlg::generateCarForMaintain() {
         smoke = Tools::Instantiate(XGamePrefabs::instance->maintainSmoke.get(), carGo, {0, 1, 1.5f});
     carGo->setLayerInTree(Layers::kInterface);
 }
+
+void MaintainDlg::checkState() {
+    if (repairs::wear(car()) <= 0) return;
+    totalTime = repairs::duration(car());
+    repairTime = repairs::remaining(car());
+    if (repairTime < 0.01f) repairComplete(-1);
+}
+
+void MaintainDlg::onGoUpgradeClick() { MsgFacade::sendMsg(MsgType::ShowUpgradeCar); }

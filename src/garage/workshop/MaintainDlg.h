@@ -37,8 +37,6 @@ public:
 
     void repairComplete(int carIdx); // -1: the current car's
     void updateCarProperty();
-    void generateCarForMaintain();
-    void checkState();
 
     void onInstantRepair();
     void onGoldRepair();
@@ -46,8 +44,12 @@ public:
     void onVedioRepair();
     bool CanBack() override; // after a race the way leads on
     void onNext();
-    void onGoUpgradeClick();
     void OnReplay();
+
+    // Spare: nothing in the game calls these.
+    void generateCarForMaintain();
+    void checkState();
+    void onGoUpgradeClick();
 
 private:
     static bool inRace();

@@ -16,6 +16,8 @@ struct SingleModData {
     bool checkNewState() const; // owned, and not yet looked at
 };
 
+// Spare: nothing in the game calls these.
+
 // The body parts of one car that share a position.
 struct ModData {
     std::string carName;

@@ -155,6 +155,8 @@ void UpgradeDlg::onUpgradeCar(UpgradeType stat, bool watchVideoUpgrade) {
     if (LocalDB::upgradeGuideState) LocalDB::updateUpgradeGuideState(false);
 }
 
+// Spare: nothing in the game calls these.
+
 void UpgradeDlg::onUpgradeFull() {
     const Car* car = carOf(curCarIdx);
     if (!car || upgrades::isFull(*car)) return;

@@ -22,9 +22,11 @@ public:
     void refresh() override { updateUpgradeLabs(); }
     void OnClick(SceneObject* pressed); // "UpgradeBtn", "VideoUpgradeBtn"
     void onUpgradeCar(UpgradeType stat, bool watchVideoUpgrade);
-    void onUpgradeFull();
     void updateUpgradeLabs();
     void updateCarProperty();
+
+    // Spare: nothing in the game calls these.
+    void onUpgradeFull();
 
 protected:
     Bars bars(UpgradeType stat) override;

@@ -222,7 +222,7 @@ public:
 };
 
 template <typename Behaviour> static bool clip(const char* asset) {
-    return PlayableDirector::registerClip(asset, [] { return std::make_shared<Behaviour>(); });
+    return PlayableDirector::registerClip(asset, [](SceneObject&) { return std::make_shared<Behaviour>(); });
 }
 static const bool clips [[maybe_unused]] =
     clip<CG1PlayableBehaviour>("CG1PlayableAsset") && clip<CG2PlayableBehaviour>("CG2PlayableAsset") &&
@@ -245,6 +245,16 @@ void OnAnimatorEvent::OnPlaySound(std::string soundName) {
 }
 
 // Spare: nothing in the game calls these.
+
+// A clip like the first film's that tells who plays it.
+struct InnerTimelinePlayableAsset {
+    static std::shared_ptr<PlayableBehaviour> CreatePlayable(SceneObject& owner) {
+        Log::info("InnerTimelimePlayableAsset CreatePlayable, owner:::" + owner.name);
+        return std::make_shared<CG1PlayableBehaviour>();
+    }
+};
+static const bool spareClip [[maybe_unused]] =
+    PlayableDirector::registerClip("InnerTimelinePlayableAsset", &InnerTimelinePlayableAsset::CreatePlayable);
 
 void OnAnimatorEvent::OnStopSound(std::string soundName) {
     if (AudioPlayer* audio = AudioPlayer::Instance(); audio && !soundName.empty()) audio->StopExistSound(soundName, true);

@@ -1,4 +1,4 @@
-#include "garage/showroom/CarLightRay.h"
+#include "garage/spare/CarLightRay.h"
 
 #include "engine/Describe.h"
 #include "garage/showroom/CarView.h"

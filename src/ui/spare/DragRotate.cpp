@@ -1,4 +1,4 @@
-#include "ui/DragRotate.h"
+#include "ui/spare/DragRotate.h"
 
 #include <cmath>
 #include <stdexcept>

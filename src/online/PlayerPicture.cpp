@@ -1,4 +1,4 @@
-#include "events/duels/PlayerPicture.h"
+#include "online/PlayerPicture.h"
 
 #include "core/LocalDB.h"
 #include "engine/Component.h"

@@ -1,4 +1,4 @@
-#include "ui/SnapScrollView.h"
+#include "ui/spare/SnapScrollView.h"
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"

@@ -1,4 +1,4 @@
-#include "ui/TransformExtension.h"
+#include "ui/spare/TransformExtension.h"
 
 SceneObject* TransformExtension::GetChildByName(const SceneObject* trans, std::string_view name, bool recursion) {
     if (!trans) return nullptr;

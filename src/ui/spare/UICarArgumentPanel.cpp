@@ -1,4 +1,4 @@
-#include "ui/UICarArgumentPanel.h"
+#include "ui/spare/UICarArgumentPanel.h"
 
 #include "engine/Describe.h"
 

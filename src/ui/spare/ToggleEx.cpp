@@ -1,4 +1,4 @@
-#include "ui/ToggleEx.h"
+#include "ui/spare/ToggleEx.h"
 
 #include "engine/Describe.h"
 #include "engine/ui/Ui.h"

@@ -1,4 +1,4 @@
-#include "ui/UISounds.h"
+#include "ui/spare/UISounds.h"
 
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"

@@ -1,4 +1,4 @@
-#include "garage/career/UISelectMatch.h"
+#include "garage/spare/UISelectMatch.h"
 
 #include <cstdlib>
 

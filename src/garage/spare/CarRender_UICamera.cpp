@@ -1,4 +1,4 @@
-#include "garage/showroom/CarRender_UICamera.h"
+#include "garage/spare/CarRender_UICamera.h"
 
 #include "core/config/CarCatalogue.h"
 #include "engine/Clock.h"

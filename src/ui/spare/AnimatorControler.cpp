@@ -1,4 +1,4 @@
-#include "ui/AnimatorControler.h"
+#include "ui/spare/AnimatorControler.h"
 
 #include "core/AudioPlayer.h"
 #include "core/DelayInvoke.h"

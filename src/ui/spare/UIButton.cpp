@@ -1,4 +1,4 @@
-#include "ui/UIButton.h"
+#include "ui/spare/UIButton.h"
 
 #include "engine/Describe.h"
 

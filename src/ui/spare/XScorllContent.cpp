@@ -1,4 +1,4 @@
-#include "ui/XScorllContent.h"
+#include "ui/spare/XScorllContent.h"
 
 #include "engine/Describe.h"
 #include "engine/motion/Tween.h"

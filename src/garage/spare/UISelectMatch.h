@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "garage/career/UIMatchListItem.h"
+#include "garage/spare/UIMatchListItem.h"
 #include "ui/BaseUI.h"
 
 class Animator;

@@ -1,4 +1,4 @@
-#include "ui/PointerEvent.h"
+#include "ui/spare/PointerEvent.h"
 
 #include "engine/Clock.h"
 #include "engine/Describe.h"

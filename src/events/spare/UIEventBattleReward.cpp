@@ -1,4 +1,4 @@
-#include "events/season/UIEventBattleReward.h"
+#include "events/spare/UIEventBattleReward.h"
 
 #include <utility>
 

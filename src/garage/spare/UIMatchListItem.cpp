@@ -1,4 +1,4 @@
-#include "garage/career/UIMatchListItem.h"
+#include "garage/spare/UIMatchListItem.h"
 
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"

@@ -1,4 +1,4 @@
-#include "ui/UIFadeImage.h"
+#include "ui/spare/UIFadeImage.h"
 
 #include "core/helpers/Tools.h"
 #include "engine/Clock.h"
