@@ -1,5 +1,6 @@
 // What a player meets, by the real clock and with every frame drawn at 1280x720. Figures in ms unless their name says otherwise;
-// "processor" is the time of all threads for one frame, and says more than the clock on a busy machine.
+// "processor" is the time of all threads for one frame, "own" that of the game's thread: on a busy machine they
+// say more than the clock.
 
 #include <malloc.h>
 
@@ -33,6 +34,7 @@ void report(benchmark::State& state, const Costs& costs) {
     state.counters["pictures_a_second"] = 1000 / among(costs, &GameRun::FrameCost::real, 0.5);
     state.counters["processor"] = among(costs, &GameRun::FrameCost::processor, 0.5);
     state.counters["longest"] = among(costs, &GameRun::FrameCost::real, 1);
+    state.counters["longest_own"] = among(costs, &GameRun::FrameCost::own, 1);
     state.SetIterationTime(among(costs, &GameRun::FrameCost::real, 0.5) * 1e-3);
 }
 
@@ -127,6 +129,7 @@ void startToRace(benchmark::State& state, bool emptyShaderCache) {
             game.frame(1.0f / 30);
         }
         state.counters["longest_in_race"] = among(player.costs, &GameRun::FrameCost::real, 1);
+        state.counters["longest_own_in_race"] = among(player.costs, &GameRun::FrameCost::own, 1);
     }
 }
 BENCHMARK_CAPTURE(startToRace, usual, false)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
