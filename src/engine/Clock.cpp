@@ -22,7 +22,6 @@ double Clock::realTime() { return times.real; }
 double Clock::time() { return times.inStep ? times.stepped : times.scaled; }
 float Clock::levelTime() { return static_cast<float>(time() - times.sceneStart); }
 std::int64_t Clock::frame() { return times.frame; }
-bool Clock::inPhysicsStep() { return times.inStep; }
 float Clock::scale() { return times.scale; }
 void Clock::setScale(float scale) { times.scale = std::max(0.0f, scale); }
 
@@ -53,3 +52,7 @@ void ClockControl::sceneLoaded() { times.sceneStart = times.scaled; }
 float ClockControl::stepFraction() {
     return std::clamp(static_cast<float>((times.scaled - times.stepped) / Clock::kStep), 0.0f, 1.0f);
 }
+
+// Spare: nothing in the game calls these.
+
+bool Clock::inPhysicsStep() { return times.inStep; }

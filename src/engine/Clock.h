@@ -13,8 +13,10 @@ struct Clock {
     static double time();         // scaled seconds since start; inside a physics step the time of that step
     static float levelTime();     // scaled seconds since the scene loaded, single precision
     static std::int64_t frame();  // frames since start
-    static bool inPhysicsStep();
 
     static float scale();
     static void setScale(float scale); // 0 stands still; takes effect at once, also for the rest of this frame's physics steps
+
+    // Spare: nothing in the game calls these.
+    static bool inPhysicsStep();
 };

@@ -118,7 +118,6 @@ void Input::beginFrame() {
 const std::vector<InputEvent>& Input::events() { return snapshot().events; }
 bool Input::isHeld(Key key) { return snapshot().held[index(key)]; }
 bool Input::wasPressed(Key key) { return snapshot().pressed[index(key)]; }
-bool Input::wasReleased(Key key) { return snapshot().released[index(key)]; }
 bool Input::anyKeyPressed() { return snapshot().pressed.any(); }
 float Input::tilt() { return snapshot().tilt; }
 Vec2 Input::pointerPosition() { return snapshot().position; }
@@ -127,3 +126,7 @@ bool Input::mousePressed(int button) { return snapshot().mousePressed[index(butt
 bool Input::mouseReleased(int button) { return snapshot().mouseReleased[index(button)]; }
 Vec2 Input::wheel() { return snapshot().wheel; }
 const std::vector<Touch>& Input::touches() { return snapshot().touches; }
+
+// Spare: nothing in the game calls these.
+
+bool Input::wasReleased(Key key) { return snapshot().released[index(key)]; }

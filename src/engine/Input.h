@@ -41,7 +41,6 @@ public:
 
     static bool isHeld(Key key);
     static bool wasPressed(Key key); // in this frame
-    static bool wasReleased(Key key);
     static bool anyKeyPressed();
     static bool backPressed() { return wasPressed(Key::Escape); }
     static float tilt(); // -1..1 g, from the left and right arrow keys
@@ -55,4 +54,7 @@ public:
     static bool anyTouch() { return !touches().empty(); }
 
     static void beginFrame(); // the engine: takes what was pushed
+
+    // Spare: nothing in the game calls these.
+    static bool wasReleased(Key key);
 };

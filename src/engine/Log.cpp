@@ -71,7 +71,6 @@ void write(std::string message, LogType type) {
 void info(std::string_view message) { write(std::string(message), LogType::Log); }
 void warning(std::string_view message) { write(std::string(message), LogType::Warning); }
 void error(std::string_view message) { write(std::string(message), LogType::Error); }
-void assertion(std::string_view message) { write(std::string(message), LogType::Assert); }
 void exception(const std::exception& failure, std::string_view context) {
     write(context.empty() ? failure.what() : std::string(context) + ": " + failure.what(), LogType::Exception);
 }
@@ -87,5 +86,9 @@ void unsubscribe(int id) {
     std::lock_guard lock(state().mutex);
     std::erase_if(state().subscribers, [id](const auto& subscriber) { return subscriber->id == id; });
 }
+
+// Spare: nothing in the game calls these.
+
+void assertion(std::string_view message) { write(std::string(message), LogType::Assert); }
 
 } // namespace Log

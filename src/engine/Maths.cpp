@@ -128,23 +128,9 @@ Quat lookRotation(Vec3 forward, Vec3 up) {
     return glm::normalize(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));
 }
 
-Quat fromTo(Vec3 from, Vec3 to) {
-    Vec3 a = normalized(from), b = normalized(to);
-    float d = glm::dot(a, b);
-    if (d > 0.999999f || a == Vec3(0) || b == Vec3(0)) return Quat(1, 0, 0, 0);
-    if (d < -0.999999f) return angleAxis(180, glm::cross(a, std::abs(a.x) < 0.9f ? kRight : kUp));
-    Vec3 c = glm::cross(a, b);
-    return glm::normalize(Quat(1 + d, c.x, c.y, c.z));
-}
-
 float angle(Vec3 a, Vec3 b) {
     float product = glm::length(a) * glm::length(b);
     return product < 1e-9f ? 0.0f : std::acos(clamp(glm::dot(a, b) / product, -1.0f, 1.0f)) * kRadToDeg;
-}
-
-float signedAngle(Vec3 a, Vec3 b, Vec3 axis) {
-    float unsignedAngle = angle(a, b);
-    return glm::dot(axis, glm::cross(a, b)) < 0 ? -unsignedAngle : unsignedAngle;
 }
 
 Vec3 project(Vec3 v, Vec3 onto) {
@@ -169,7 +155,6 @@ float Curve::at(float t) const {
 }
 
 Curve Curve::line(float from, float to) { return {{{0, from, to - from, to - from}, {1, to, to - from, to - from}}}; }
-Curve Curve::constant(float value) { return {{{0, value, 0, 0}}}; }
 
 namespace rng {
 namespace {
@@ -192,3 +177,21 @@ int range(int a, int b) {
     return static_cast<int>(a + static_cast<std::int64_t>(source()() % span));
 }
 } // namespace rng
+
+// Spare: nothing in the game calls these.
+
+Quat maths::fromTo(Vec3 from, Vec3 to) {
+    Vec3 a = normalized(from), b = normalized(to);
+    float d = glm::dot(a, b);
+    if (d > 0.999999f || a == Vec3(0) || b == Vec3(0)) return Quat(1, 0, 0, 0);
+    if (d < -0.999999f) return angleAxis(180, glm::cross(a, std::abs(a.x) < 0.9f ? kRight : kUp));
+    Vec3 c = glm::cross(a, b);
+    return glm::normalize(Quat(1 + d, c.x, c.y, c.z));
+}
+
+float maths::signedAngle(Vec3 a, Vec3 b, Vec3 axis) {
+    float unsignedAngle = angle(a, b);
+    return glm::dot(axis, glm::cross(a, b)) < 0 ? -unsignedAngle : unsignedAngle;
+}
+
+Curve Curve::constant(float value) { return {{{0, value, 0, 0}}}; }

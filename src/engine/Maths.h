@@ -66,10 +66,8 @@ inline Quat euler(float x, float y, float z) { return euler(Vec3(x, y, z)); }
 Vec3 eulerAngles(Quat q); // each in 0..360
 Quat angleAxis(float degrees, Vec3 axis);
 Quat lookRotation(Vec3 forward, Vec3 up = kUp); // identity for a zero vector
-Quat fromTo(Vec3 from, Vec3 to);
-float angle(Vec3 a, Vec3 b); // degrees, 0..180; 0 when one is zero
-float signedAngle(Vec3 a, Vec3 b, Vec3 axis);
-Vec3 normalized(Vec3 v); // zero stays zero
+float angle(Vec3 a, Vec3 b);                    // degrees, 0..180; 0 when one is zero
+Vec3 normalized(Vec3 v);                        // zero stays zero
 Vec3 project(Vec3 v, Vec3 onto);
 Vec3 projectOnPlane(Vec3 v, Vec3 normal);
 
@@ -82,6 +80,10 @@ inline int truncToInt(double v) {
 inline float roundToEven(float v) { return std::nearbyint(v); }
 inline int roundToInt(float v) { return truncToInt(roundToEven(v)); } // ties to even
 
+// Spare: nothing in the game calls these.
+Quat fromTo(Vec3 from, Vec3 to);
+float signedAngle(Vec3 a, Vec3 b, Vec3 axis);
+
 } // namespace maths
 
 // Keyframe curve, Hermite between keys; input is clamped to the first and last key.
@@ -92,6 +94,8 @@ struct Curve {
     std::vector<Key> keys;
     float at(float t) const;                 // 0 without keys
     static Curve line(float from, float to); // over 0..1
+
+    // Spare: nothing in the game calls these.
     static Curve constant(float value);
 };
 

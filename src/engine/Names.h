@@ -23,6 +23,8 @@ public:
     std::string_view name(int value) const; // "" when no member has the value; the first of several members with one value
     std::optional<int> value(std::string_view name) const;
     std::span<const int> values() const { return values_; } // in order of declaration
+
+    // Spare: nothing in the game calls these.
     std::span<const std::string_view> allNames() const { return names_; }
 
 private:

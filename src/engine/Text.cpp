@@ -116,12 +116,6 @@ std::string_view cut(std::string_view utf8, std::size_t characters) {
     return utf8.substr(0, utf8.size() - rest.size());
 }
 
-std::size_t utf16Length(std::string_view utf8) {
-    std::size_t count = 0;
-    while (!utf8.empty()) count += units(next(utf8));
-    return count;
-}
-
 std::string_view cutUtf16(std::string_view utf8, std::size_t limit) {
     std::string_view rest = utf8;
     while (!rest.empty()) {
@@ -206,6 +200,15 @@ std::string padded(std::int64_t value, int digits) {
 }
 
 std::optional<float> parseFloat(std::string_view text) { return parse<float>(text); }
+
+// Spare: nothing in the game calls these.
+
+std::size_t utf16Length(std::string_view utf8) {
+    std::size_t count = 0;
+    while (!utf8.empty()) count += units(next(utf8));
+    return count;
+}
+
 std::optional<double> parseDouble(std::string_view text) { return parse<double>(text); }
 
 } // namespace text

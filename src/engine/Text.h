@@ -13,7 +13,6 @@ namespace text {
 // --- UTF-8. A broken byte counts as one character and decodes to U+FFFD.
 std::size_t characters(std::string_view utf8);
 std::string_view cut(std::string_view utf8, std::size_t characters); // at most that many characters
-std::size_t utf16Length(std::string_view utf8);                      // two units for characters above U+FFFF
 std::string_view cutUtf16(std::string_view utf8, std::size_t units); // never half a character
 std::u32string decode(std::string_view utf8);
 std::string encode(std::u32string_view characters);
@@ -31,7 +30,6 @@ std::string padded(std::int64_t value, int digits); // at least that many digits
 
 // --- Text as numbers: blanks around and a leading sign are accepted, anything else or too large gives none.
 std::optional<float> parseFloat(std::string_view text);
-std::optional<double> parseDouble(std::string_view text);
 template <class Int = int> std::optional<Int> parseInt(std::string_view text) {
     text = trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
@@ -40,5 +38,9 @@ template <class Int = int> std::optional<Int> parseInt(std::string_view text) {
     if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
     return value;
 }
+
+// Spare: nothing in the game calls these.
+std::size_t utf16Length(std::string_view utf8); // two units for characters above U+FFFF
+std::optional<double> parseDouble(std::string_view text);
 
 } // namespace text

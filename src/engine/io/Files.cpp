@@ -160,14 +160,6 @@ bool Folder::createFolder(std::string_view path) {
     return full && good(error, "Cannot create", *full);
 }
 
-bool Folder::emptyFolder(std::string_view path) {
-    auto full = resolve(path);
-    if (!full) return false;
-    std::error_code error;
-    fs::remove_all(*full, error);
-    return good(error, "Cannot empty", *full) && createFolder(path);
-}
-
 bool Folder::remove(std::string_view path) {
     auto full = resolve(path);
     if (!full) return false;
@@ -200,3 +192,13 @@ const Folder& shipped() { return shippedFolder; }
 void setPersistent(const fs::path& folder) { persistentFolder = Folder(folder); }
 void setShipped(const fs::path& folder) { shippedFolder = Folder(folder); }
 } // namespace Files
+
+// Spare: nothing in the game calls these.
+
+bool Folder::emptyFolder(std::string_view path) {
+    auto full = resolve(path);
+    if (!full) return false;
+    std::error_code error;
+    fs::remove_all(*full, error);
+    return good(error, "Cannot empty", *full) && createFolder(path);
+}

@@ -49,10 +49,12 @@ public:
     bool append(std::string_view path, std::string_view bytes);
     bool appendLine(std::string_view path, std::string_view line);
     bool createFolder(std::string_view path);
-    bool emptyFolder(std::string_view path);                 // creates it when missing
     bool remove(std::string_view path);                      // a file, or a folder with all it holds; false when there was none
     bool rename(std::string_view from, std::string_view to); // replaces a file at `to`
     std::optional<OpenFile> open(std::string_view path);     // keeps the content; creates a missing file; position 0
+
+    // Spare: nothing in the game calls these.
+    bool emptyFolder(std::string_view path); // creates it when missing
 
 private:
     std::filesystem::path root_;

@@ -51,13 +51,6 @@ std::string base64(std::string_view bytes) {
     return result;
 }
 
-std::string base64Url(std::string_view bytes) {
-    std::string result = base64(bytes);
-    result.erase(std::min(result.find('='), result.size()));
-    for (char& c : result) c = c == '+' ? '-' : c == '/' ? '_' : c;
-    return result;
-}
-
 std::optional<std::string> decodeBase64(std::string_view text) {
     if (text.ends_with("=="))
         text.remove_suffix(2);
@@ -75,6 +68,15 @@ std::optional<std::string> decodeBase64(std::string_view text) {
         bits -= 8;
         result += static_cast<char>(group >> bits);
     }
+    return result;
+}
+
+// Spare: nothing in the game calls these.
+
+std::string base64Url(std::string_view bytes) {
+    std::string result = base64(bytes);
+    result.erase(std::min(result.find('='), result.size()));
+    for (char& c : result) c = c == '+' ? '-' : c == '/' ? '_' : c;
     return result;
 }
 

@@ -254,7 +254,6 @@ int WebRequest::code() const { return transfer_->code; }
 bool WebRequest::networkError() const { return transfer_->failed; }
 const std::string& WebRequest::error() const { return transfer_->error; }
 const std::string& WebRequest::body() const { return transfer_->body; }
-bool WebRequest::hasHeaders() const { return !transfer_->headers.empty(); }
 std::optional<std::string> WebRequest::responseHeader(std::string_view name) const { return find(transfer_->headers, name); }
 
 void Http::carryOn(int milliseconds) {
@@ -315,3 +314,7 @@ bool RequestSlot::take(int most) {
 void RequestSlot::release() {
     if (std::exchange(taken_, false)) --slots;
 }
+
+// Spare: nothing in the game calls these.
+
+bool WebRequest::hasHeaders() const { return !transfer_->headers.empty(); }

@@ -47,16 +47,18 @@ public:
     void abort();              // at any time; twice is harmless
 
     bool done() const;
-    bool ok() const;           // done with code 200 and without an error
-    int code() const;          // 0 until the final headers are there
-    bool networkError() const; // no complete answer: no connection, time-out, cut, aborted
-    bool httpError() const { return code() >= 400; }
+    bool ok() const;                  // done with code 200 and without an error
+    int code() const;                 // 0 until the final headers are there
+    bool networkError() const;        // no complete answer: no connection, time-out, cut, aborted
     const std::string& error() const; // "" when there is none
     const std::string& body() const;  // bytes or text; while running what has come so far
-    bool hasHeaders() const;
     std::optional<std::string> responseHeader(std::string_view name) const; // without regard to case
 
     struct Transfer;
+
+    // Spare: nothing in the game calls these.
+    bool httpError() const { return code() >= 400; }
+    bool hasHeaders() const;
 
 private:
     friend void Http::pump();

@@ -76,11 +76,6 @@ int getInt(const Json& object, std::string_view key, int fallback) {
     return value.is_number() ? wholeNumber<int>(value) : fallback;
 }
 
-double getDouble(const Json& object, std::string_view key, double fallback) {
-    const Json& value = member(object, key);
-    return value.is_number() ? value.get<double>() : fallback;
-}
-
 float getFloat(const Json& object, std::string_view key, float fallback) {
     const Json& value = member(object, key);
     return value.is_number() ? value.get<float>() : fallback;
@@ -98,6 +93,13 @@ std::string getText(const Json& object, std::string_view key, std::string_view f
 
 std::string textOf(const Json& value) {
     return value.is_string() ? value.get<std::string>() : value.is_null() ? std::string() : write(value);
+}
+
+// Spare: nothing in the game calls these.
+
+double getDouble(const Json& object, std::string_view key, double fallback) {
+    const Json& value = member(object, key);
+    return value.is_number() ? value.get<double>() : fallback;
 }
 
 } // namespace json

@@ -25,12 +25,14 @@ const Json& member(const Json& object, std::string_view key);
 // Members by kind; `fallback` when missing or of another kind. Integers take doubles too, cut to a whole number.
 std::int64_t getInt64(const Json& object, std::string_view key, std::int64_t fallback = 0);
 int getInt(const Json& object, std::string_view key, int fallback = 0);
-double getDouble(const Json& object, std::string_view key, double fallback = 0);
 float getFloat(const Json& object, std::string_view key, float fallback = 0);
 bool getBool(const Json& object, std::string_view key, bool fallback = false);
 std::string getText(const Json& object, std::string_view key, std::string_view fallback = {});
 
 // A text as it is, null as "", anything else as JSON writes it.
 std::string textOf(const Json& value);
+
+// Spare: nothing in the game calls these.
+double getDouble(const Json& object, std::string_view key, double fallback = 0);
 
 } // namespace json

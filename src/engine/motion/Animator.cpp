@@ -92,15 +92,6 @@ bool apply(SceneObject& object, std::string_view field, float value) {
 
 } // namespace
 
-int Animator::integer(const std::string& name) const {
-    auto found = parameters_.find(name);
-    return found == parameters_.end() ? 0 : found->second;
-}
-
-bool Animator::hasState(std::string_view name) const {
-    return std::any_of(states.begin(), states.end(), [&](const State& s) { return s.name == name; });
-}
-
 std::string_view Animator::state() const { return current_ ? std::string_view(current_->name) : std::string_view(); }
 
 float Animator::normalizedTime() const {
@@ -190,4 +181,15 @@ void Animator::fire(float from, float to) {
         object()->call(event.call, event.text.empty() ? Argument() : Argument(event.text));
         if (!self || current_ != state) return;
     }
+}
+
+// Spare: nothing in the game calls these.
+
+int Animator::integer(const std::string& name) const {
+    auto found = parameters_.find(name);
+    return found == parameters_.end() ? 0 : found->second;
+}
+
+bool Animator::hasState(std::string_view name) const {
+    return std::any_of(states.begin(), states.end(), [&](const State& s) { return s.name == name; });
 }

@@ -66,17 +66,19 @@ public:
     // A parameter, state or target that does not exist is ignored.
     void setInteger(const std::string& name, int value) { parameters_[name] = value; }
     void setBool(const std::string& name, bool value) { parameters_[name] = value; }
-    int integer(const std::string& name) const;
     void setTrigger(const std::string& name) { triggers_[name] = true; }
-    void resetTrigger(const std::string& name) { triggers_.erase(name); }
     void play(std::string_view state, float normalizedTime = 0);
-    bool hasState(std::string_view state) const;
     std::string_view state() const; // "" without any
     float normalizedTime() const;   // 0..1 within one run, above 1 after the end of a resting state
 
     void onEnabled() override;
     void onDisabled() override;
     static void stepAll();
+
+    // Spare: nothing in the game calls these.
+    int integer(const std::string& name) const;
+    void resetTrigger(const std::string& name) { triggers_.erase(name); }
+    bool hasState(std::string_view state) const;
 
 private:
     void step(float seconds);

@@ -14,11 +14,6 @@ void Spline::fieldsSet() {
     marks_.clear();
 }
 
-void Spline::setPoints(std::vector<Vec3> newPoints) {
-    points = std::move(newPoints);
-    fieldsSet();
-}
-
 // `u` counts points: 2.5 is half-way from the third to the fourth.
 static Vec3 curve(const std::vector<Vec3>& points, float u, Vec3* tangent) {
     std::size_t count = points.size(), i = static_cast<std::size_t>(u) % count;
@@ -98,4 +93,11 @@ float Spline::nearestFrom(float t, Vec3 point) const {
         if (std::abs(ahead) < 0.1f) break;
     }
     return maths::repeat(t, 1);
+}
+
+// Spare: nothing in the game calls these.
+
+void Spline::setPoints(std::vector<Vec3> newPoints) {
+    points = std::move(newPoints);
+    fieldsSet();
 }

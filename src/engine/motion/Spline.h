@@ -18,9 +18,11 @@ public:
     float nearest(Vec3 point, int iterations = 3) const;
     float nearestFrom(float t, Vec3 point) const; // the same to some centimetres, sought from a parameter close by
 
-    void setPoints(std::vector<Vec3> newPoints);
     static void describe(Describe& d);
     void fieldsSet() override;
+
+    // Spare: nothing in the game calls these.
+    void setPoints(std::vector<Vec3> newPoints);
 
 private:
     void measure() const;

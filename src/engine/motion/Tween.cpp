@@ -281,12 +281,6 @@ void kill(Object* target, bool complete) {
         if (state->target.get() == target && !state->nested) Tween(state).kill(complete);
 }
 
-bool isTweening(Object* target) {
-    const auto& all = TweenState::all();
-    return target &&
-           std::any_of(all.begin(), all.end(), [&](const auto& s) { return s->target.get() == target && !s->isDead(); });
-}
-
 Tween to(Object* target, std::function<Vec4()> get, std::function<void(Vec4)> set, Vec4 end, float duration) {
     auto state = TweenState::make(target);
     state->get = std::move(get);
@@ -364,6 +358,14 @@ Tween shake(SceneObject* object, float duration, Vec3 strength, int vibrato) {
                },
                Vec4(1, 0, 0, 0), duration)
         .ease(Ease::Linear);
+}
+
+// Spare: nothing in the game calls these.
+
+bool isTweening(Object* target) {
+    const auto& all = TweenState::all();
+    return target &&
+           std::any_of(all.begin(), all.end(), [&](const auto& s) { return s->target.get() == target && !s->isDead(); });
 }
 
 } // namespace tween

@@ -112,7 +112,6 @@ public:
 namespace tween {
 
 void kill(Object* target, bool complete = false);
-bool isTweening(Object* target);
 
 // The general form: `get` reads the start value when the tween starts, `set` receives the values in between.
 Tween to(Object* target, std::function<Vec4()> get, std::function<void(Vec4)> set, Vec4 end, float duration);
@@ -150,5 +149,8 @@ Tween rotate(SceneObject* object, Vec3 degrees, float duration); // world, the s
 Tween rotateLocal(SceneObject* object, Vec3 degrees, float duration);
 // Shakes the local position by up to `strength` on each axis and ends where it began.
 Tween shake(SceneObject* object, float duration, Vec3 strength, int vibrato = 10);
+
+// Spare: nothing in the game calls these.
+bool isTweening(Object* target);
 
 } // namespace tween

@@ -153,13 +153,15 @@ public:
     Vec3 groundPoint() const { return point_; } // these hold the last ground touched
     Vec3 groundNormal() const { return normal_; }
     SceneObject* ground() const { return ground_; }
-    float compression() const { return compression_; } // metres, 0 when hanging free
-    Vec3 wheelPosition() const;                        // centre of the wheel in the world
+    Vec3 wheelPosition() const; // centre of the wheel in the world
     RigidBody* body() const { return body_; }
 
     static void describe(Describe& d);
     void onEnabled() override;
     void onDisabled() override;
+
+    // Spare: nothing in the game calls these.
+    float compression() const { return compression_; } // metres, 0 when hanging free
 
 private:
     friend struct PhysicsWorld;

@@ -151,16 +151,6 @@ Toggle* ToggleGroup::active() const {
     return nullptr;
 }
 
-void ToggleGroup::setAllOff() {
-    for (Toggle* toggle : toggles())
-        if (toggle->isOn_) {
-            Ref<ToggleGroup> self = this;
-            toggle->setIsOnWithoutNotify(false);
-            toggle->onValueChanged.call(toggle->object(), false);
-            if (!self) return;
-        }
-}
-
 // --- slider
 
 void Slider::describe(Describe& d) {
@@ -237,4 +227,16 @@ bool Slider::adjust(Vec2 direction) {
                               : (maxValue - minValue) / 10;
     setValue(value_ + along * by);
     return true;
+}
+
+// Spare: nothing in the game calls these.
+
+void ToggleGroup::setAllOff() {
+    for (Toggle* toggle : toggles())
+        if (toggle->isOn_) {
+            Ref<ToggleGroup> self = this;
+            toggle->setIsOnWithoutNotify(false);
+            toggle->onValueChanged.call(toggle->object(), false);
+            if (!self) return;
+        }
 }

@@ -34,9 +34,7 @@ public:
 
     static bool anyTakesFocus(); // of those that are on
 
-    bool isUsable() const; // interactable, active, and no group above switches it off
-    bool isPressed() const { return pressed_; }
-    bool isHovered() const { return hovered_; }
+    bool isUsable() const;    // interactable, active, and no group above switches it off
     Color glide(bool usable); // one frame on the way to the state's colour and scale; returns the colour
     float shownScale() const { return scale_; }
 
@@ -49,6 +47,10 @@ public:
     void OnPointerExit(PointerData& data) override;
     void onEnabled() override;
     void onDisabled() override;
+
+    // Spare: nothing in the game calls these.
+    bool isPressed() const { return pressed_; }
+    bool isHovered() const { return hovered_; }
 
 private:
     bool pressed_ = false, hovered_ = false;
@@ -96,6 +98,8 @@ public:
     bool allowSwitchOff = false; // true: pressing the one that is on switches it off
     Toggle* active() const;      // null for none
     std::vector<Toggle*> toggles() const;
+
+    // Spare: nothing in the game calls these.
     void setAllOff();
 
 private:

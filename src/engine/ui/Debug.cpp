@@ -62,9 +62,6 @@ void DebugGui::text(Rect place, std::string_view text, float size, Color color, 
 }
 
 void DebugGui::label(Rect place, std::string_view words, float size, Color color) { text(place, words, size, color, false); }
-float DebugGui::labelHeight(std::string_view text, float width, float size) const {
-    return TextLayout::measure(request(text, size, width)).y;
-}
 
 void DebugGui::box(Rect place, std::string_view words) {
     quad(place, Color(0, 0, 0, 0.6f)).radii = Vec4(4);
@@ -117,4 +114,10 @@ Vec2 DebugGui::beginScroll(Rect view, Vec2 position, Vec2 contentSize) {
 void DebugGui::endScroll() {
     shift_ = Vec2(0);
     clip_ = {-1e6f, -1e6f, 2e6f, 2e6f};
+}
+
+// Spare: nothing in the game calls these.
+
+float DebugGui::labelHeight(std::string_view text, float width, float size) const {
+    return TextLayout::measure(request(text, size, width)).y;
 }

@@ -19,7 +19,6 @@ struct UiBatch;
 class DebugGui {
 public:
     void label(Rect place, std::string_view text, float size = 16, Color color = Color(1)); // breaks its lines
-    float labelHeight(std::string_view text, float width, float size = 16) const;
     void box(Rect place, std::string_view text = {});
     bool button(Rect place, std::string_view text);                 // true in the frame of its click
     float slider(Rect place, float value, float least, float most); // returns the new value
@@ -28,6 +27,9 @@ public:
     // wheel and bar. Rectangles in between count from the upper left corner of the content.
     Vec2 beginScroll(Rect view, Vec2 position, Vec2 contentSize);
     void endScroll();
+
+    // Spare: nothing in the game calls these.
+    float labelHeight(std::string_view text, float width, float size = 16) const;
 
 private:
     friend struct UiTree;

@@ -293,11 +293,6 @@ const PointerData* EventSystem::pointer(int id) const {
                : nullptr;
 }
 
-bool EventSystem::isOverInterface(int id) const {
-    const PointerData* data = pointer(id);
-    return data && data->pointerEnter;
-}
-
 void EventSystem::hover(Pointer& pointer) {
     std::vector<SceneObject*> now;
     for (SceneObject* o = pointer.below; o; o = o->parent()) now.push_back(o);
@@ -632,4 +627,11 @@ void EventSystem::handleKeys() {
             break;
         }
     }
+}
+
+// Spare: nothing in the game calls these.
+
+bool EventSystem::isOverInterface(int id) const {
+    const PointerData* data = pointer(id);
+    return data && data->pointerEnter;
 }

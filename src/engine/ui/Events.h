@@ -89,8 +89,10 @@ public:
     void readFrom(const DataNode& node, const ReadContext& context);
     void copyFrom(const UiListeners& from, const std::unordered_map<const Object*, Object*>& clones);
     void remove(int id);
-    void removeAll() { listeners_.clear(); } // those of the data stay
     bool isEmpty() const { return listeners_.empty() && bound_.empty(); }
+
+    // Spare: nothing in the game calls these.
+    void removeAll() { listeners_.clear(); } // those of the data stay
 
 protected:
     struct Bound {
@@ -174,7 +176,6 @@ public:
     static SceneObject* handlerOf(SceneObject* target, PointerEventKind kind);
     std::vector<Selectable*> reachable() const;   // controls that a pointer could press now, or after scrolling their list
     const PointerData* pointer(int id = 0) const; // last known state; null before that pointer came
-    bool isOverInterface(int id = 0) const;
 
     SceneObject* focus() const { return focus_; }
     void setFocus(SceneObject* object); // null takes it away; an input field ends its editing
@@ -186,6 +187,9 @@ public:
 
     void onEnabled() override;
     void onDisabled() override;
+
+    // Spare: nothing in the game calls these.
+    bool isOverInterface(int id = 0) const;
 
 private:
     struct Pointer {

@@ -39,10 +39,6 @@ void Image::describe(Describe& d) {
 
 Vec2 Image::preferredSize() const { return sprite ? sprite->size() : Vec2(0); }
 
-void Image::setNativeSize() {
-    if (sprite) rect()->setSize(sprite->size());
-}
-
 void Image::draw(UiPaint& paint) {
     Rect box = paint.rect;
     if (!sprite) {
@@ -461,4 +457,10 @@ Text::Caret Text::caret(int character) const {
                 size()};
     }
     return {{box.x, box.y}, size()};
+}
+
+// Spare: nothing in the game calls these.
+
+void Image::setNativeSize() {
+    if (sprite) rect()->setSize(sprite->size());
 }

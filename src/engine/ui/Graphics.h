@@ -58,10 +58,12 @@ public:
     FillMethod fillMethod = FillMethod::Right;
     float grayscale = 0; // 0..1
 
-    void setNativeSize();
     virtual bool covers() const { return true; } // hides what lies behind it
     Vec2 preferredSize() const override;
     void draw(UiPaint& paint) override;
+
+    // Spare: nothing in the game calls these.
+    void setNativeSize();
 };
 
 // A panel, bar, ring or glow, drawn from numbers. Also an Image: colour and fill work the same.

@@ -78,12 +78,6 @@ void LayoutGroup::place(RectTransform& child, Vec2 fromTopLeft, Vec2 size) {
     if (child.anchoredPosition() != wanted) child.setAnchoredPosition(wanted);
 }
 
-void LayoutGroup::rebuild() {
-    arrange();
-    for (LayoutGroup* group : object()->getAllInChildren<LayoutGroup>(false))
-        if (group != this) group->arrange();
-}
-
 // --- rows and columns
 
 void LinearGroup::describe(Describe& d) {
@@ -198,4 +192,12 @@ void ContentSizeFitter::fit() {
     Vec2 size = rect->size(), wish = preferredOf(*object(), *rect);
     Vec2 wanted{width ? wish.x : size.x, height ? wish.y : size.y};
     if (glm::any(glm::greaterThan(glm::abs(wanted - size), Vec2(0.01f)))) rect->setSize(wanted);
+}
+
+// Spare: nothing in the game calls these.
+
+void LayoutGroup::rebuild() {
+    arrange();
+    for (LayoutGroup* group : object()->getAllInChildren<LayoutGroup>(false))
+        if (group != this) group->arrange();
 }

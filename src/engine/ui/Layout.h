@@ -25,6 +25,8 @@ public:
 
     virtual Vec2 preferredSize() const = 0; // with padding
     virtual void arrange() = 0;
+
+    // Spare: nothing in the game calls these.
     void rebuild(); // now, with the groups below it
 
 protected:

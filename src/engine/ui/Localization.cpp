@@ -111,8 +111,6 @@ std::string translate(std::string_view term) {
     return !texts[current].empty() ? texts[current] : !texts[0].empty() ? texts[0] : std::string(term);
 }
 
-bool hasTerm(std::string_view term) { return terms.texts.contains(std::string(term)); }
-
 bool hasLanguage(std::string_view name) { return std::ranges::find(terms.languages, name) != terms.languages.end(); }
 
 bool setLanguage(std::string_view name) {
@@ -133,14 +131,18 @@ int onChange(std::function<void()> handler) {
     return lastHandler;
 }
 
-void removeOnChange(int id) {
-    std::erase_if(handlers, [id](const auto& entry) { return entry.first == id; });
-}
-
 std::string fill(std::string_view text, std::initializer_list<std::pair<std::string_view, std::string_view>> values) {
     std::string result(text);
     for (const auto& [name, value] : values) result = text::replace(result, fmt::format("{{[{}]}}", name), value);
     return result;
+}
+
+// Spare: nothing in the game calls these.
+
+bool hasTerm(std::string_view term) { return terms.texts.contains(std::string(term)); }
+
+void removeOnChange(int id) {
+    std::erase_if(handlers, [id](const auto& entry) { return entry.first == id; });
 }
 
 } // namespace Localization

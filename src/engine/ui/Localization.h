@@ -18,7 +18,6 @@ namespace Localization {
 bool load(std::string_view table, std::string_view fileName = "terms");
 
 std::string translate(std::string_view term); // the term itself when there is no text for it
-bool hasTerm(std::string_view term);
 
 bool hasLanguage(std::string_view name);
 bool setLanguage(std::string_view name); // false, and no change, for an unknown one
@@ -26,9 +25,12 @@ const std::string& language();           // "" before anything is loaded
 
 // Called after the language or the terms changed; returns the number that takes the handler off again.
 int onChange(std::function<void()> handler);
-void removeOnChange(int id);
 
 // Puts values in place of "{[NAME]}".
 std::string fill(std::string_view text, std::initializer_list<std::pair<std::string_view, std::string_view>> values);
+
+// Spare: nothing in the game calls these.
+bool hasTerm(std::string_view term);
+void removeOnChange(int id);
 
 } // namespace Localization
