@@ -16,16 +16,16 @@ BakeKind madeBy(std::vector<std::string> sources, BakeKind kind) {
 } // namespace
 
 std::vector<BakeKind> bakeKinds() {
-    const std::vector<std::string> sounds = {"Sound", "Music"}, cars = {"Car", "Decal", "Mesh", "SceneryText"};
+    const std::vector<std::string> sounds = {"sound/"}, cars = {"cars/", "shapes/", "scenery/SceneryText"};
     return {madeBy(sounds, soundKind()),
             madeBy(sounds, musicKind()),
-            madeBy({"Track", "Scene", "Theme", "Mesh", "House", "Land"}, trackKind()),
+            madeBy({"tracks/", "scenery/"}, trackKind()),
             madeBy(cars, carKind()),
             madeBy(cars, wheelKind()),
             madeBy(cars, decalKind()),
             madeBy(cars, plateKind()),
             madeBy(cars, posterKind()),
-            madeBy({"Grain", "SceneryMesh"}, grainKind()),
-            madeBy({"Sprite"}, spriteKind()),
-            madeBy({"Stage", "Mesh"}, stageKind())};
+            madeBy({"pictures/Grain", "scenery/SceneryMesh"}, grainKind()),
+            madeBy({"pictures/Sprite"}, spriteKind()),
+            madeBy({"stage/", "shapes/"}, stageKind())};
 }

@@ -91,8 +91,9 @@ struct Job {
 std::string versionOf(const BakeKind& kind, const BakeSettings& settings) {
     if (settings.toolsFolder.empty() || kind.sources.empty()) return settings.builderVersion;
     std::set<fs::path> files;
-    for (const auto& entry : fs::directory_iterator(settings.toolsFolder)) {
-        std::string name = entry.path().filename().string();
+    for (const auto& entry : fs::recursive_directory_iterator(settings.toolsFolder)) {
+        if (!entry.is_regular_file()) continue;
+        const std::string name = entry.path().lexically_relative(settings.toolsFolder).generic_string();
         auto belongs = [&](const std::string& beginning) { return name.starts_with(beginning); };
         if (belongs("Baker") || belongs("Description") || std::any_of(kind.sources.begin(), kind.sources.end(), belongs))
             files.insert(entry.path());

@@ -48,8 +48,8 @@ struct BakeKind {
     std::string folder;                                        // below data/, searched with its sub-folders: "Cars"
     std::string extension;                                     // ".json"
     std::function<void(const Description&, BakeOutput&)> bake; // called from several threads at once, for different files
-    // Beginnings of the names of the source files that make the result ("Car", "Mesh"). A change in them bakes the kind again;
-    // without any, a change anywhere in the builder does.
+    // Beginnings of the paths of the source files that make the result ("cars/", "pictures/Grain"). A change in them bakes the
+    // kind again; without any, a change anywhere in the builder does.
     std::vector<std::string> sources = {};
 };
 
