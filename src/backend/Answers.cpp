@@ -104,6 +104,12 @@ Reply Answers::answer(const Request& request) {
     return reply;
 }
 
+void Answers::giveWay() {
+    std::string own = caller_;
+    turns_.giveWay();
+    caller_ = std::move(own);
+}
+
 // Once an hour; when there is much, a part each second.
 void Answers::tidy() {
     if (now() < nextTidying_) return;

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -39,6 +40,7 @@ private:
     bool isOwner(const Call& call) const { return !caller_.empty() && call["user_id"] == caller_; }
     // Requests about mail and codes name the player in another field, and prove him by a header.
     bool isAddressee(const Call& call) const { return !caller_.empty() && call["uid"] == caller_; }
+    void giveWay(); // between two players of a request about many
     void tidy();
     void removeStrayFiles();
 
@@ -55,6 +57,7 @@ private:
     Reply like(const Call& call);
     Records::Texts recordOf(const std::string& uid, const std::string& key);
     Json shown(const Call& call, const Records::Texts& record, std::size_t players) const;
+    Reply aboutEach(const Call& call, const std::function<Json(Records::Texts record, std::size_t players)>& tell);
 
     void noteRaced(const Request& request);
     void settleRevenge(const Call& call, const Records::Texts& mine);

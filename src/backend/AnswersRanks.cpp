@@ -116,6 +116,7 @@ Reply Answers::friendRanks(const Call& call) {
     const std::vector<std::string> ids = idsIn(call["fb_id"]);
     std::vector<Score> list = listOf(call, kRanksOfHouse);
     std::erase_if(list, [&](const Score& entry) {
+        giveWay();
         const std::string id = records_.fields(entry.uid, "U" + options_.appId + '_', now())["fbUid"];
         return std::ranges::find(ids, id) == ids.end();
     });

@@ -81,34 +81,38 @@ Json Answers::shown(const Call& call, const Records::Texts& record, std::size_t 
     return kept;
 }
 
-// As many players as were asked for, in that order.
-Reply Answers::getFields(const Call& call) {
+// As many players as were asked for, in that order. Written out one by one: all at once would hold up the others.
+Reply Answers::aboutEach(const Call& call, const std::function<Json(Records::Texts, std::size_t)>& tell) {
     const std::vector<std::string> uids = idsIn(call["user_id"]);
-    Json players = Json::object();
-    for (const std::string& uid : uids) players[uid] = shown(call, recordOf(uid, call["rk"]), uids.size());
-    return data(std::move(players));
+    std::string players;
+    for (const std::string& uid : uids) {
+        giveWay();
+        if (!players.empty()) players += ',';
+        players += json::write(uid) + ':' + json::write(tell(recordOf(uid, call["rk"]), uids.size()));
+    }
+    return {.body = R"({"status":1,"data":{)" + players + "}}"};
+}
+
+Reply Answers::getFields(const Call& call) {
+    return aboutEach(call, [&](const Records::Texts& record, std::size_t players) { return shown(call, record, players); });
 }
 
 Reply Answers::getField(const Call& call) {
     const std::string& field = call["sk"];
-    const std::vector<std::string> uids = idsIn(call["user_id"]);
-    Json players = Json::object();
-    for (const std::string& uid : uids) {
-        Records::Texts record = recordOf(uid, call["rk"]);
+    return aboutEach(call, [&](Records::Texts record, std::size_t players) -> Json {
         std::erase_if(record, [&](const auto& other) { return other.first != field; });
-        players[uid] = json::getText(shown(call, record, uids.size()), field, field == "likeNum" ? "0" : "");
-    }
-    return data(std::move(players));
+        return json::getText(shown(call, record, players), field, field == "likeNum" ? "0" : "");
+    });
 }
 
 Reply Answers::setFields(const Call& call) {
     const std::string& key = call["rk"];
-    const Json object = json::parseForeign(call["json"]); // thousands of members would hold up everybody
+    const Json object = flatObject(call["json"], Records::kMostFields);
     if (!isName(key) || !object.is_object()) return status(0);
     if (!isOwner(call)) return object.size() == 1 && object.contains("likeNum") ? like(call) : status(0);
     Records::Texts fields;
     for (const auto& [name, value] : object.items()) {
-        if (!isName(name) || value.is_structured()) return status(0);
+        if (!isName(name)) return status(0);
         fields[name] = isLink(name) ? withoutBase(json::textOf(value)) : json::textOf(value);
     }
     if (!records_.setFields(caller(), key, fields, untilOf(call))) return status(0);

@@ -25,8 +25,8 @@ namespace backend {
 namespace {
 
 constexpr std::size_t kMostFields = 32;
-constexpr std::size_t kLongestForm = 256 << 10; // all fields together
-constexpr std::size_t kLongestFile = 1 << 20;   // a run has some 60 KB
+constexpr std::size_t kLongestForm = 64 << 10; // all fields together; a full record in its envelope has 54 KB at most
+constexpr std::size_t kLongestFile = 1 << 20;  // a run has some 60 KB
 constexpr std::size_t kLongestRequest = kLongestFile + kLongestForm;
 // Lines that were ended take a moment to go. With a file open on each they stay below what a process may have open.
 constexpr unsigned kMostConnections = Lines::kMost + 192, kMostConnectionsFromOne = Lines::kMostFromOne + 16;
@@ -259,11 +259,10 @@ struct HttpServer::Daemon {
         if (options.log) {
             // Neither fields nor the query: they hold what players are known by.
             auto spent = std::chrono::duration_cast<std::chrono::milliseconds>(Time::now() - call.since).count();
-            std::string path = call.request.path.substr(0, 120);
+            std::string asked = call.request.method.substr(0, 10) + ' ' + call.request.path.substr(0, 120);
             std::ranges::replace_if(
-                path, [](unsigned char c) { return c < 32 || c > 126; }, '?');
-            options.log(call.request.address + ' ' + call.request.method + ' ' + path + ' ' + std::to_string(code) + ' ' +
-                        std::to_string(spent) + " ms");
+                asked, [](unsigned char c) { return c < 32 || c > 126; }, '?');
+            options.log(call.request.address + ' ' + asked + ' ' + std::to_string(code) + ' ' + std::to_string(spent) + " ms");
         }
         return result;
     }

@@ -7,7 +7,7 @@
 namespace backend {
 namespace {
 
-constexpr std::size_t kSmallHold = 128 << 10, kMostHeldByOne = 6 << 20, kMostHeld = 64 << 20; // bytes
+constexpr std::size_t kSmallHold = 128 << 10, kMostHeldByOne = 6 << 20, kMostHeld = 96 << 20; // bytes
 
 } // namespace
 
@@ -58,7 +58,9 @@ void Lines::endOverdue() {
 bool Lines::Hold::grow(std::size_t bytes) {
     std::lock_guard lock(lines_.mutex_);
     std::size_t& own = lines_.held_[address_];
-    if (size_ + bytes > kSmallHold && (own + bytes > kMostHeldByOne || lines_.allHeld_ + bytes > kMostHeld)) return false;
+    // A part of what is still free, so that those who came first cannot have all of it.
+    const std::size_t share = std::min(kMostHeldByOne, (kMostHeld - std::min(lines_.allHeld_, kMostHeld)) / 8);
+    if (size_ + bytes > kSmallHold && own + bytes > share) return false;
     size_ += bytes, own += bytes, lines_.allHeld_ += bytes;
     return true;
 }

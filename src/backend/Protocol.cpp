@@ -4,7 +4,6 @@
 #include <charconv>
 
 #include "engine/io/Hash.h"
-#include "engine/io/Json.h"
 
 namespace backend {
 namespace {
@@ -13,15 +12,8 @@ namespace {
 bool open(std::string_view ciphertext, Fields& inner) {
     std::optional<std::string> text = hash::decodeBase64(ciphertext);
     if (!text) return false;
-    bool fine = true;
-    int keys = 0;
-    auto flat = [&](int depth, nlohmann::detail::parse_event_t event, Json&) {
-        using Event = nlohmann::detail::parse_event_t;
-        if (depth > 1 || event == Event::array_start || (event == Event::key && ++keys > 32)) fine = false;
-        return fine;
-    };
-    Json object = Json::parse(*text, flat, false);
-    if (!fine || !object.is_object()) return false;
+    const Json object = flatObject(*text, 32);
+    if (!object.is_object()) return false;
     for (const auto& [name, value] : object.items()) {
         if (!value.is_string()) return false;
         inner.emplace_back(name, value.get<std::string>());
@@ -30,6 +22,21 @@ bool open(std::string_view ciphertext, Fields& inner) {
 }
 
 } // namespace
+
+Json flatObject(std::string_view text, int mostMembers) {
+    struct Unfit {}; // the rest is not even read
+    auto watch = [&](int depth, Json::parse_event_t event, Json&) {
+        using enum Json::parse_event_t;
+        if (event == array_start || (event == object_start && depth > 0) || (event == key && --mostMembers < 0)) throw Unfit();
+        return true;
+    };
+    try {
+        Json object = Json::parse(text, watch, false);
+        return object.is_object() ? object : Json();
+    } catch (const Unfit&) {
+        return {};
+    }
+}
 
 const std::string& Call::operator[](std::string_view name) const {
     static const std::string none;

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "backend/HttpServer.h"
+#include "engine/io/Json.h"
 
 namespace backend {
 
@@ -18,6 +19,8 @@ struct Call {
     std::int64_t number(std::string_view name, std::int64_t fallback = 0) const;
     std::string rankKey() const; // of the list that it names in one of two ways
 };
+
+Json flatObject(std::string_view text, int mostMembers); // null for anything but an object of so many plain values
 
 struct Keys {
     std::string appId, tokenWord;

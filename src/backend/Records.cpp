@@ -8,6 +8,7 @@
 
 #include <sqlite3.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "engine/io/Hash.h"
 #include "engine/io/Json.h"
@@ -16,9 +17,10 @@ namespace backend {
 namespace {
 
 constexpr std::int64_t kMonth = 30 * 86400; // s
+constexpr std::int64_t kTogether = 86400;   // s within which houses share the begin of a list
 
 // Of one record, as it is written out. That of an event has 27 fields and less than 1 KB.
-constexpr std::size_t kMostRecordFields = 64, kMostRecordBytes = 20000;
+constexpr std::size_t kMostRecordBytes = 20000;
 // Of one player.
 constexpr std::int64_t kMostPlayerFields = 2000, kMostPlayerBytes = 256 << 10;
 constexpr int kMostScores = 100; // lists that he stands in
@@ -59,6 +61,25 @@ CREATE INDEX filesOf ON files (uid);
 CREATE INDEX fieldsUntil ON fields (until);
 PRAGMA user_version = 1;
 COMMIT;
+)";
+constexpr const char* kBegins = R"(
+BEGIN;
+CREATE TABLE begins (list TEXT, house TEXT, since INTEGER, uid TEXT, PRIMARY KEY (list, house)) WITHOUT ROWID;
+CREATE INDEX beginsBy ON begins (uid);
+INSERT INTO begins SELECT list, '', since, uid FROM lists;
+DROP TABLE lists;
+PRAGMA user_version = 2;
+COMMIT;
+)";
+// SQLite's own check does not see a damaged name.
+constexpr const char* kAllColumns = R"(
+SELECT uid, device, joined, house FROM players LIMIT 0;
+SELECT uid, record, field, value, until FROM fields LIMIT 0;
+SELECT list, uid, score, until FROM scores LIMIT 0;
+SELECT list, house, since, uid FROM begins LIMIT 0;
+SELECT uid, what FROM marks LIMIT 0;
+SELECT uid, what, until FROM likes LIMIT 0;
+SELECT name, uid, size, until FROM files LIMIT 0;
 )";
 
 bool isDamage(int result) { // SQLITE_ERROR: a table of another shape
@@ -162,9 +183,12 @@ int Records::open(const std::filesystem::path& file) {
     if (result == SQLITE_OK) sqlite3_busy_timeout(database_, 2000);
     step("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
     if (step("PRAGMA integrity_check(1)") != "ok" && result == SQLITE_OK) result = SQLITE_CORRUPT;
-    step(kTables);
-    if (step("PRAGMA user_version") == "0") step(kHouses);
-    step("SELECT house FROM players, likes LIMIT 1");
+    // Only its head can forbid writing to a file that may be written.
+    if (result == SQLITE_OK && sqlite3_db_readonly(database_, "main") == 1 && access(file.c_str(), W_OK) == 0)
+        result = SQLITE_CORRUPT;
+    if (step("PRAGMA user_version") == "0") step(kTables), step(kHouses);
+    if (step("PRAGMA user_version") == "1") step(kBegins);
+    step(kAllColumns);
     if (result != SQLITE_OK) sqlite3_close(std::exchange(database_, nullptr));
     return result;
 }
@@ -240,8 +264,8 @@ bool Records::setFields(const std::string& uid, const std::string& key, const Te
         (all << uid).next();
         return std::array<std::int64_t, 4>{std::ssize(record), static_cast<std::int64_t>(bytes), all.number(0), all.number(1)};
     };
-    constexpr std::array<std::int64_t, 4> most = {kMostRecordFields, kMostRecordBytes, kMostPlayerFields, kMostPlayerBytes};
-    if (changed.size() > kMostRecordFields) return false;
+    constexpr std::array<std::int64_t, 4> most = {kMostFields, kMostRecordBytes, kMostPlayerFields, kMostPlayerBytes};
+    if (changed.size() > kMostFields) return false;
     Change change(*this);
     const auto before = measure();
     for (const auto& [field, value] : changed)
@@ -290,15 +314,19 @@ void Records::removeScore(const std::string& list, const std::string& uid) {
 }
 
 std::int64_t Records::beginOf(const std::string& list, const std::string& asker, std::int64_t now) {
+    const std::string house = houseOf(asker);
     {
-        Query known = query("SELECT since FROM lists WHERE list = ?");
-        known << list;
+        Query known = query("SELECT since FROM begins WHERE list = ? AND house = ?");
+        known << list << house;
         if (known.next()) return known.number(0);
     }
+    const std::int64_t since = (query("SELECT ifnull(min(since), ?1) FROM begins WHERE list = ?2 AND since BETWEEN ?3 AND ?1")
+                                << now << list << now - kTogether)
+                                   .number();
     if (!asker.empty() &&
-        (query("SELECT count(*) FROM lists WHERE uid = ? AND since > ?") << asker << now - kMonth).number() < kMostBegun)
-        (query("INSERT INTO lists VALUES (?, ?, ?)") << list << now << asker).next();
-    return now;
+        (query("SELECT count(*) FROM begins WHERE uid = ? AND since > ?") << asker << now - kMonth).number() < kMostBegun)
+        (query("INSERT INTO begins VALUES (?, ?, ?, ?)") << list << house << since << asker).next();
+    return since;
 }
 
 bool Records::isMarked(const std::string& uid, const std::string& what) {
@@ -354,7 +382,7 @@ Records::Forgotten Records::forgetExpired(std::int64_t now) {
            now);
     forget("DELETE FROM scores WHERE (list, uid) IN (SELECT list, uid FROM scores WHERE until <= ? LIMIT ?)", now);
     forget("DELETE FROM likes WHERE (uid, what) IN (SELECT uid, what FROM likes WHERE until <= ? LIMIT ?)", now);
-    forget("DELETE FROM lists WHERE list IN (SELECT list FROM lists AS l WHERE since < ? "
+    forget("DELETE FROM begins WHERE (list, house) IN (SELECT list, house FROM begins AS l WHERE since < ? "
            "AND NOT EXISTS (SELECT 1 FROM scores WHERE list = l.list) LIMIT ?)",
            now - kEmptyList);
     forget(

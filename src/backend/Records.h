@@ -41,6 +41,7 @@ public:
     std::int64_t joined(const std::string& uid);
 
     using Texts = std::map<std::string, std::string>;
+    static constexpr int kMostFields = 64; // of one record
     Texts fields(const std::string& uid, const std::string& key, std::int64_t now);
     // Sets these fields and keeps the others. False, and nothing changes, when the record or the player would hold too much.
     bool setFields(const std::string& uid, const std::string& key, const Texts& fields, std::int64_t until);
@@ -51,7 +52,8 @@ public:
     std::vector<Score> scores(const std::string& list, std::int64_t now);
     bool setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now);
     void removeScore(const std::string& list, const std::string& uid);
-    // When a known player first asked for the list; now, when none has. Each begins a few.
+    // When a known player of the asker's house first asked for the list; now, when none has. Each begins a few. Houses that come
+    // within a day share their begin; no more, or a guest could begin next month's season today.
     std::int64_t beginOf(const std::string& list, const std::string& asker, std::int64_t now);
 
     // Marks something that each player gets once: a mail, a code. False: he had it.

@@ -1,5 +1,6 @@
 // A guest with a script and eight addresses, and what is left for Anna, who only wants to play.
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -11,6 +12,7 @@
 #include "Line.h"
 #include "Visitor.h"
 #include "backend/Backend.h"
+#include "backend/Lines.h"
 #include "backend/Records.h"
 #include "backend/Turns.h"
 #include "testkit/Paths.h"
@@ -74,6 +76,7 @@ TEST_F(Guest, FullRecordsHideNobody) {
     Visitor& player = anna();
     EXPECT_TRUE(write(player, "U9172_", {{"name", "An\1\2\"na"}})) << "an odd name";
     EXPECT_FALSE(write(player, "U9172_", {{"more", std::string(4000, '\1')}})) << "24 KB when it is written out";
+    EXPECT_TRUE(write(player, kSeason, {{"all", std::string(9990, '"')}})) << "the longest that a record can be on its way";
     const Json answer = player.ask("/Gameappdata/hgetall", player.uid + crowd(80), {{"rk", "U9172_"}});
     EXPECT_LT(answer.dump().size(), 1000000u);
     const Json players = json::parseForeign(answer.dump())["data"]; // as the game reads it
@@ -102,6 +105,25 @@ TEST_F(Guest, AnswersThatHeDoesNotReadCountAgainstHim) {
     EXPECT_LE(held, 8);
     EXPECT_EQ(held + refused, 20);
     EXPECT_EQ(anna().ask("/Gameappdata/hgetall", uids, {{"rk", "U9172_"}})["data"].size(), 45u);
+}
+
+TEST(Lines, WhoComesLastFindsMemoryForAFullAnswer) {
+    backend::Lines lines;
+    std::deque<backend::Lines::Hold> held;
+    for (const std::size_t bytes : {1 << 20, 128 << 10})
+        for (int house = 0; house < 8; ++house)
+            for (int i = 0; i < 24; ++i) held.emplace_back(lines, std::to_string(house)).grow(bytes);
+    EXPECT_TRUE(backend::Lines::Hold(lines, "anna").grow(1 << 20));
+}
+
+TEST_F(Guest, WhatHeSaysDoesNotWorkTheHostsTerminal) {
+    std::promise<std::string> told;
+    server.reset();
+    server.emplace(Backend::Options{.records = folder.path, .log = [&](const std::string& line) { told.set_value(line); }});
+    const Line line(server->port());
+    line.say("\33[2J" + std::string(9000, 'A') + " /\33c HTTP/1.1\r\nHost: x\r\n\r\n");
+    EXPECT_THAT(told.get_future().get(), testing::StartsWith("127.0.0.1 ?[2JAAAAAA /?c 405"));
+    server.reset();
 }
 
 TEST_F(Guest, HalfRequestsTakeNobodysLine) {
@@ -142,6 +164,20 @@ TEST(Turns, WhoHasTakenLeastIsNext) {
     EXPECT_EQ(order, "aggg");
 }
 
+TEST(Turns, LongWorkGivesWayToOthersButNotToHisOwn) {
+    using namespace std::chrono_literals;
+    backend::Turns turns;
+    std::string order;
+    std::vector<std::jthread> threads;
+    turns.take("guest", [&] {
+        for (const char* who : {"guest", "anna"}) threads.emplace_back([&, who] { turns.take(who, [&] { order += who[0]; }); });
+        for (int i = 0; i < 50 && order.empty(); ++i) std::this_thread::sleep_for(100ms), turns.giveWay();
+        order += '.';
+    });
+    threads.clear();
+    EXPECT_EQ(order, "a.g");
+}
+
 TEST_F(Guest, MadeUpPlayersAreNotAllThatOthersSee) {
     Visitor &player = anna(), &brother = comes("device-bert", "127.0.0.1");
     ASSERT_TRUE(score(player, 100001) && score(brother, 100002)); // above the computer players
@@ -169,15 +205,26 @@ TEST_F(Guest, MadeUpListsStopNoComputerPlayer) {
     for (int i = 0; i < 30; ++i) page(guest, "list" + std::to_string(i));
     page(stranger, "unasked");
     Visitor& player = anna();
-    const Json first = page(player, kSeason), begun = page(stranger, "list0"), late = page(stranger, "list29");
+    const Json first = page(player, kSeason), begun = page(guest, "list0"), late = page(guest, "list29");
     const Json unasked = page(stranger, "unasked");
     time += 86400;
     EXPECT_NE(page(player, kSeason), first);
-    EXPECT_NE(page(stranger, "list0"), begun);
-    EXPECT_EQ(page(stranger, "list29"), late) << "a few for each";
+    EXPECT_NE(page(guest, "list0"), begun);
+    EXPECT_EQ(page(guest, "list29"), late) << "a few for each";
     EXPECT_EQ(page(stranger, "unasked"), unasked);
     time += 61 * 86400;
-    EXPECT_EQ(page(stranger, "list0"), begun) << "forgotten";
+    EXPECT_EQ(page(madeUp(8), "list0"), begun) << "forgotten";
+}
+
+TEST_F(Guest, HeCannotBeginNextMonthsSeasonForOthers) {
+    const Json firstDay = page(madeUp(0), kSeason);
+    ASSERT_TRUE(score(visitors.back(), 0));
+    time += 30 * 86400;
+    Visitor& player = anna();
+    EXPECT_EQ(page(player, kSeason), firstDay);
+    time += 20 * 3600;
+    EXPECT_NE(page(player, kSeason), firstDay);
+    EXPECT_EQ(page(comes("device-bert", "127.0.0.10"), kSeason), page(player, kSeason)) << "friends of one day see the same";
 }
 
 TEST_F(Guest, LikesOutliveHisAndAreNumbers) {
@@ -231,10 +278,15 @@ TEST_F(Guest, AKillInAnUploadLeavesNothing) {
 
 TEST_F(Guest, DamagedRecordsArePutAside) {
     int damaged = 0;
-    for (const int from : {0, 4096 * 3}) { // its head, and tables behind a sound one
+    server.reset();
+    std::ifstream sound(folder.path / "records.db");
+    const std::size_t column = std::string(std::istreambuf_iterator<char>(sound), {}).find("score INTEGER");
+    start();
+    // Its head, tables behind a sound one, the byte that allows writing, a name.
+    for (const auto& [from, bytes] : {std::pair<std::size_t, std::size_t>{0, 9000}, {4096 * 3, 9000}, {18, 1}, {column, 1}}) {
         ASSERT_TRUE(score(anna(), 5));
         server.reset();
-        std::fstream(folder.path / "records.db").seekp(from) << std::string(9000, 'x');
+        std::fstream(folder.path / "records.db").seekp(static_cast<std::streamoff>(from)) << std::string(bytes, 'x');
         start();
         EXPECT_TRUE(std::filesystem::exists(folder.path / ("records.db.damaged" + std::to_string(++damaged))));
         Visitor& player = anna();

@@ -77,6 +77,7 @@ TEST_F(HostileAnswers, AreReadWithoutHarm) {
 
 TEST_F(HostileAnswers, DeepAndCrowdedTextsAreNoAnswers) {
     EXPECT_TRUE(json::parseForeign(std::string(200000, '[')).is_null());
+    EXPECT_TRUE(json::parseForeign(json::write(std::vector<Json>(5000, Json::object()))).is_null()) << "each costs as all before";
     EXPECT_TRUE(json::parseForeign(std::string(100000, '[') + std::string(100000, ']')).is_null());
     std::string crowded = R"({"status":1,"data":{)";
     for (int i = 0; i < 60000; ++i) crowded += "\"" + std::to_string(i) + "\":1,";

@@ -34,16 +34,23 @@ Json parse(std::string_view text, std::string* error) {
     }
 }
 
+// The parser looks at all members before it for each key, and at the end of each object in an array.
 Json parseForeign(std::string_view text) {
-    constexpr int deepest = 16, mostMembers = 4096; // in all; a member is found by looking at those before it
+    constexpr int deepest = 16, mostMembers = 4096; // of all objects and arrays together
+    struct TooMuch {};
     int members = 0;
-    bool harmless = true;
     auto watch = [&](int depth, Json::parse_event_t event, Json&) {
-        members += event == Json::parse_event_t::key;
-        return harmless = harmless && depth <= deepest && members <= mostMembers;
+        using enum Json::parse_event_t;
+        members += depth > 0 && (event == value || event == object_start || event == array_start);
+        if (depth > deepest || members > mostMembers) throw TooMuch();
+        return true;
     };
-    Json value = Json::parse(text, watch, false);
-    return harmless && !value.is_discarded() ? value : Json();
+    try {
+        Json parsed = Json::parse(text, watch, false);
+        return parsed.is_discarded() ? Json() : parsed;
+    } catch (const TooMuch&) {
+        return {};
+    }
 }
 
 Json readResource(const std::string& path) {
