@@ -45,7 +45,8 @@ void XPlayerCar::frame() {
 void XPlayerCar::noteHands() {
     auto held = [](const XCarInput* input) { return input && input->pressed; };
     const XCarController& car = *carEngine;
-    const bool acts = held(car.inputSteerL) || held(car.inputSteerR) || car.nitroAccelerating || car.isCrashed() ||
+    const bool burns = held(car.inputNitro) || (car.nitroAccelerating && !isLeftAlone()); // a speed pad brings nobody back
+    const bool acts = held(car.inputSteerL) || held(car.inputSteerR) || burns || car.isCrashed() ||
                       held(autoDrive ? car.inputAutoDriveDrift : car.inputBrake);
     handsOffTime = acts || StorePlayer::hasInnerGameForceGuide || GuidedDriving::forceGuiding ? 0 : handsOffTime + Clock::kStep;
 }
@@ -128,7 +129,7 @@ void XPlayerCar::steerAutomatically() {
             brake->inputValue = angleRatio * speedRatio;
         } else if (brake && isLeftAlone() && speedRatio > kCruise) {
             brake->pressed = true;
-            brake->inputValue = 0.15f;
+            brake->inputValue = 0.15f + carEngine->nitroAcc / std::abs(carEngine->brakeAcceleration); // speed pads light it
         }
         if (hittedRoadSide) carEngine->SetState(CarState::Run);
     }

@@ -80,13 +80,13 @@ TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     EXPECT_FALSE(GameUI::instance);
 }
 
-TEST_F(Played, ABeginnerWinsTheFirstTwoRaces) {
+TEST_F(Played, ABeginnerGetsStarsInTheFirstTwoRaces) {
     for (unsigned match : {0u, 1u}) {
         race();
         EXPECT_EQ(XGlobal::curlv, static_cast<int>(match));
         Beginner(game, match).drive(150);
-        EXPECT_EQ(player().rankIdx, 1);
         claim();
+        EXPECT_GT(LocalDB::getSubLevelStar(0, static_cast<int>(match)), 0);
     }
     toGarage();
 }

@@ -21,27 +21,13 @@ protected:
     XCarController* car = nullptr;
 
     void SetUp() override {
-        pave();
+        field.pave();
         XUser::CarData& data = field.user->GetCarData(XGlobal::getCarIdxByName(GetParam().name, 0));
         data.realTopSpeedLevel = data.realAccLevel = data.realNosSpeedLevel = data.realHandleLevel = GetParam().tuned;
         car = field.add(GetParam().name, field.road->startingPoints[0], true);
         field.start();
     }
 
-    // Wheels find a box as large as the floor only roughly, and lose it now and then.
-    void pave() {
-        constexpr unsigned kSide = 21;
-        MeshData tiles;
-        for (unsigned i = 0; i < kSide * kSide; ++i) {
-            tiles.positions.push_back(Vec3(i / kSide, 0, i % kSide) * 200.0f - Vec3(2000, 0, 2000));
-            if (i / kSide + 1 == kSide || i % kSide + 1 == kSide) continue;
-            for (unsigned corner : {i, i + 1, i + kSide, i + kSide, i + 1, i + kSide + 1}) tiles.indices.push_back(corner);
-        }
-        destroyNow(field.game.find("Floor"));
-        SceneObject* floor = SceneObject::create("Floor");
-        floor->setLayer(Layers::index("Road"));
-        floor->add<MeshCollider>()->setTriangles(tiles);
-    }
     // Straight along the path, with no key held and an empty gauge.
     void rollAt(float kph) {
         car->resetControl();

@@ -189,6 +189,11 @@ TEST_F(DrivingModel, ACarLeftAloneSteersButDoesNotRace) {
     car->car->updateAutoDriveState(true);
     field.run(20);
     EXPECT_TRUE(car->car->isLeftAlone());
+    car->totalNitro = 10;
+    car->setNitroState(XCarController::NosState::Step1, false); // as a speed pad does
+    field.run(0.5f);
+    EXPECT_TRUE(car->car->isLeftAlone());
+    field.run(1);
     EXPECT_LT(car->currentSpeed, 0.6f * car->topSpeed());
     rival.AiType = RacerRole::Middle;
     rival.rankIdx = 1;
@@ -203,6 +208,8 @@ TEST_F(DrivingModel, ACarLeftAloneSteersButDoesNotRace) {
 }
 
 TEST_F(DrivingModel, BrakingFromStandstillDrivesBackwards) {
+    field.pave();
+    field.run(0.5f);
     drive(0);
     car->rigid->setVelocity(Vec3(0));
     brake(1);

@@ -47,6 +47,21 @@ public:
     // A barrier of 400 m along the path, `x` metres beside it.
     static void addBarrier(float x) { addBox("Barrier", "RoadSide", {x, 1, 600}, {1, 4, 400})->tag = "RoadSide"; }
 
+    // Wheels find a box as large as the floor only roughly, and lose it now and then.
+    void pave() {
+        constexpr unsigned kSide = 21;
+        MeshData tiles;
+        for (unsigned i = 0; i < kSide * kSide; ++i) {
+            tiles.positions.push_back(Vec3(i / kSide, 0, i % kSide) * 200.0f - Vec3(2000, 0, 2000));
+            if (i / kSide + 1 == kSide || i % kSide + 1 == kSide) continue;
+            for (unsigned corner : {i, i + 1, i + kSide, i + kSide, i + 1, i + kSide + 1}) tiles.indices.push_back(corner);
+        }
+        destroyNow(game.find("Floor"));
+        SceneObject* floor = SceneObject::create("Floor");
+        floor->setLayer(Layers::index("Road"));
+        floor->add<MeshCollider>()->setTriangles(tiles);
+    }
+
     virtual XCarController* add(const std::string& car, const SceneObject* place, bool isPlayer = false) {
         SceneObject* original = Resources::loadTemplate("Cars/" + car + "/race");
         if (!original) throw std::runtime_error("no car " + car);
