@@ -194,6 +194,19 @@ TEST_F(PlayerStore, LoginRewardsComeOnceADayInACycleOfSeven) {
     start(at(2026, 3, 8, 18), [&](GameRun&) { EXPECT_FALSE(LocalDB::hasLoginReward); });
 }
 
+TEST_F(PlayerStore, ThePausesOfFreeMoneyOutlastTheGame) {
+    start(at(2026, 3, 2), [](GameRun&) {
+        LocalDB::startFreeCoinTime();
+        LocalDB::startFreeDiamondTime();
+        LocalDB::startRewardAdsFreeCoinTime();
+    });
+    start(at(2026, 3, 2) + 20, [](GameRun&) {
+        for (const std::int64_t began :
+             {LocalDB::getFreeCoinStartTime(), LocalDB::getFreeDiamondStartTime(), LocalDB::getRewardAdsFreeCoinStartTime()})
+            EXPECT_EQ(WallClock::localSeconds() - began, 20);
+    });
+}
+
 TEST_F(PlayerStore, DamagedTextsDoNotStopTheStart) {
     start(
         at(2026, 3, 6),

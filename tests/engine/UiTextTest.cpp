@@ -52,6 +52,8 @@ TEST(TextLayout, ShapesScriptsAndOrdersThem) {
     // Devanagari: a vowel sign written after its consonant stands before it.
     TextBlock hindi = TextLayout::layout(request("कि"));
     EXPECT_EQ(hindi.glyphs.size(), 2u);
+    // A letter carries four marks at most.
+    EXPECT_EQ(TextLayout::layout(request("x\u0301\u0301\u0301\u0301\u0301\u0301\u0301q\u0301")).glyphs.size(), 7u);
 }
 
 TEST(TextLayout, MarkupChangesSizeAndColourWithoutShowing) {

@@ -17,7 +17,9 @@ bool isWrong(int year, int dayOfYear, const WallClock::Date& today) {
     constexpr int week = 7;
     return (std::int64_t{year} - today.year) * 365 + dayOfYear - today.dayOfYear > week;
 }
-std::int64_t secondsOf(const std::string& text) { return text::parseInt<std::int64_t>(text).value_or(0); }
+std::int64_t secondsOf(const std::string& text) {
+    return std::max<std::int64_t>(text::parseInt<std::int64_t>(text).value_or(0), 0);
+}
 void noteLogin() {
     WallClock::Date today = WallClock::local();
     today.hour = today.minute = today.second = 0;
@@ -66,6 +68,9 @@ void StoreDaily::loadDaily() {
     freeRepairCount = read(keys::freeRepairs);
     freeCoinCount = read(keys::freeCoins);
     rewardAdsFreeCoinCount = read(keys::videoCoins);
+    freeCoinStartTime = read(keys::freeCoinTime);
+    freeDiamondStartTime = read(keys::freeDiamondTime);
+    rewardAdsFreeCoinStartTime = read(keys::videoCoinTime);
     if (isNewDay || read(keys::resetsDue)) resetDailyValues();
 }
 

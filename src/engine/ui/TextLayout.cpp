@@ -352,6 +352,17 @@ struct Paragraph {
     std::vector<Face*> faces;
 };
 
+// No language piles more on one letter. A stranger's name could, and would draw over the lines above.
+void dropPiledMarks(Paragraph& p) {
+    constexpr int most = 4;
+    for (std::size_t i = 0, pile = 0; i < p.text.size(); ++i) {
+        const auto kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), p.text[i]);
+        if (kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT) continue; // joiners have no width: the pile goes on
+        pile = kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ? pile + 1 : 0;
+        if (pile > most) p.faces[i] = nullptr;
+    }
+}
+
 void analyse(Paragraph& p, const TextRequest& request) {
     std::size_t count = p.text.size();
     p.levels.assign(count, 0);
@@ -379,6 +390,7 @@ void analyse(Paragraph& p, const TextRequest& request) {
         else
             p.faces[i] = faceFor(p.text[i], p.scripts[i], request, style);
     }
+    dropPiledMarks(p);
     if (!anyRightToLeft) return;
     static_assert(sizeof(FriBidiChar) == sizeof(char32_t));
     std::vector<FriBidiCharType> types(count);
