@@ -150,7 +150,12 @@ TEST(Missions, EachTabShowsItsOwnAndFits) {
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     game.tap(kBody + "Tabs/Achieve");
     game.runUntil([] { return MissionDlg::autoScrolling; }, 1, "the way to the reward");
+    const ScrollRect& list = *game.find(kBody + "AchievePage/List")->get<ScrollRect>();
+    game.run(0.2f);
+    EXPECT_LT(list.verticalNormalizedPosition(), 0.99f) << "it glides there";
     game.runUntil([] { return !MissionDlg::autoScrolling; }, 1, "its end");
+    const Rect row = EventSystem::current()->focus()->parent()->get<RectTransform>()->screenRect();
+    EXPECT_NEAR(row.y + row.height, list.viewRect().y + list.viewRect().height, 1) << "to the top";
     EXPECT_FALSE(game.isShown("Mission/Dialog/Frame/Time"));
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     const int waiting = XGlobal::achieveRewardNoGettedCount;

@@ -44,8 +44,11 @@ TEST_F(WaysToCars, NoRaceAsksForAKeyCarBeforeItsKeysCanBeThere) {
     for (int chapter = 0; const auto& level : XGameConfigs::instance->matchLevels) {
         EXPECT_TRUE(XGlobal::canBuyThisCarByGoldOrDiamonds(car(index(level.saleCarName.c_str())))) << level.saleCarName;
         for (int race = 0; const auto& match : level.matches) {
-            const auto* advised =
-                XGlobal::GetRecommendCar(match, static_cast<float>(XGlobal::getMatchPerformance(chapter, race++)));
+            const auto need = static_cast<float>(XGlobal::getMatchPerformance(chapter, race++));
+            const auto* advised = XGlobal::GetRecommendCar(match, need);
+            if (advised && need > XGlobal::CalcCarMaxPerformance(0)) { // else the advice is to upgrade the first car
+                EXPECT_NE(advised->unlockPrice.priceType, PriceType::DailyGift) << chapter + 1 << "." << race;
+            }
             if (match.kind().lendsCar || !advised || !isKey(advised->unlockPrice.priceType)) continue;
             ++recommended;
             const int stars = std::max(match.unlockStarNum, level.unlockStarNum);
@@ -72,6 +75,27 @@ TEST_F(WaysToCars, StarsWonBeforeTheirAchievementsCameBuyTheKyrin) {
     buyCarOrShowWay(kyrin, {});
     EXPECT_TRUE(owns(kyrin));
     EXPECT_EQ(LocalDB::aKey, 0);
+}
+
+TEST_F(WaysToCars, EnterAfterABrokenOffClipDoesNotBuyTheCar) {
+    VornSdk::use(R"({"rewardVideos": true, "rewardVideoLength": 6, "rewardVideoPause": 600})");
+    XGlobal::curDrivingLicense = DrivingLicense::B;
+    LocalDB::updateGold(50000, false);
+    const int quillon = index("Quillon");
+    CarView::Instance()->updateCurCar(quillon, true, false, false);
+    game.run(1.5f);
+    EventSystem::current()->showFocus(game.find("Garage/Car/Locked/Btn_TestDrive/VideoBtn"));
+    game.press(Key::Enter);
+    game.run(2);
+    ASSERT_FALSE(VornSdk::HasRewardAd());
+    game.press(Key::Escape);
+    game.run(1);
+    ASSERT_FALSE(XGlobal::mayRace(quillon));
+    for (int press = 0; press < 3 && topWindow() == "Garage"; ++press) {
+        game.press(Key::Enter);
+        game.run(0.3f);
+    }
+    EXPECT_FALSE(owns(quillon));
 }
 
 TEST_F(WaysToCars, EveryAchievementHasItsTextAndAKeyOfItsOwn) {

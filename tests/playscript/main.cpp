@@ -50,9 +50,9 @@ bool play(GameRun& game, const std::string& line) {
 } // namespace
 
 int main(int count, char** words) {
+    if (count == 1 || words[1] == std::string_view("--help")) return printHelp(), 0;
     testing::InitGoogleTest(&count, words);
     std::vector<std::string> steps(words + 1, words + count);
-    if (steps.empty()) return printHelp(), 0;
     GameOptions options{.graphics = true};
     std::erase_if(steps, [&](const std::string& step) {
         std::istringstream in(step);

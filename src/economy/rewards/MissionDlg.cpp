@@ -169,7 +169,7 @@ void MissionDlg::handleMsg(MsgType msgId, const MsgBody&, const Action&, const A
     if (msgId == MsgType::OnGuideTriggered || msgId == MsgType::OnGuideEnd) isTutoring = msgId == MsgType::OnGuideTriggered;
 }
 
-// The first achievement that can be claimed, when it is out of sight.
+// The first achievement that can be claimed glides to the top, when it is out of sight.
 Task MissionDlg::scrollToReward() {
     co_await realSeconds(0.15f);
     const int id = Missions::firstAchieveRewardNoGettedIdx;
@@ -179,15 +179,18 @@ Task MissionDlg::scrollToReward() {
         co_return;
     Ref<ScrollRect> scroll = list->scroll;
     const auto& row = *list->items[static_cast<std::size_t>(id)]->object()->get<RectTransform>();
-    const float from = scroll->verticalNormalizedPosition();
+    const Ref<RectTransform> rows = scroll->content;
+    const Vec2 from = rows->anchoredPosition();
     scroll->scrollTo(row);
-    const float to = scroll->verticalNormalizedPosition();
-    if (from == to) co_return;
-    scroll->setVerticalNormalizedPosition(from);
+    if (rows->anchoredPosition() == from) co_return;
+    scroll->setVerticalNormalizedPosition(0); // seen from the end, it comes in at the top
+    scroll->scrollTo(row);
+    const float to = rows->anchoredPosition().y;
+    rows->setAnchoredPosition(from);
     autoScrolling = true;
-    scroll->vertical = false;
-    tween::value(scroll.get(), from, to, 0.5f, [scroll](float now) {
-        if (scroll) scroll->setVerticalNormalizedPosition(now);
+    scroll->vertical = false; // nor does it take a position then: the rows themselves move
+    tween::value(scroll.get(), from.y, to, 0.5f, [rows, from](float y) {
+        if (rows) rows->setAnchoredPosition({from.x, y});
     }).unscaled();
     co_await realSeconds(0.55f);
     if (scroll) scroll->vertical = true;

@@ -173,7 +173,10 @@ void UIEventBattle::updateEventBtnState(bool state) {
     for (Selectable* control : {static_cast<Selectable*>(challengeToggleBtn.get()),
                                 static_cast<Selectable*>(revengeToggleBtn.get()), static_cast<Selectable*>(refreshBtn.get()),
                                 static_cast<Selectable*>(rankBtn.get()), static_cast<Selectable*>(racingBtn.get())})
-        if (control) control->interactable = state, control->keepsFocus = true;
+        if (control) {
+            control->interactable = state;
+            control->keepsFocus = true; // a hasty Enter must not fall on the arrows that change the car
+        }
     if (focusRace_ && racingBtn) parts::focusOn(racingBtn->object());
 }
 
