@@ -156,6 +156,7 @@ TEST(Missions, EachTabShowsItsOwnAndFits) {
     game.runUntil([] { return !MissionDlg::autoScrolling; }, 1, "its end");
     const Rect row = EventSystem::current()->focus()->parent()->get<RectTransform>()->screenRect();
     EXPECT_NEAR(row.y + row.height, list.viewRect().y + list.viewRect().height, 1) << "to the top";
+    EXPECT_NEAR(list.bar->value(), list.verticalNormalizedPosition(), 0.001f);
     EXPECT_FALSE(game.isShown("Mission/Dialog/Frame/Time"));
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     const int waiting = XGlobal::achieveRewardNoGettedCount;

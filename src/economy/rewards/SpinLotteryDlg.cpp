@@ -1,14 +1,12 @@
 #include "economy/rewards/SpinLotteryDlg.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/Action.h"
 #include "core/Goods.h"
 #include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/PlayState.h"
-#include "core/helpers/Tools.h"
 #include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
 #include "economy/RewardVideos.h"

@@ -166,14 +166,15 @@ void ScrollRect::lateFrame() {
         }
         previous_ = content->anchoredPosition();
     }
-    if (bar && content && view()) { // none where all of it fits
+    const bool upright = vertical || !horizontal; // also while it is held still
+    if (bar && content && view()) {               // none where all of it fits
         Vec2 room = Vec2(contentBox().width, contentBox().height) - viewSize();
-        bar->object()->setActive((vertical ? room.y : room.x) > 0.5f);
+        bar->object()->setActive((upright ? room.y : room.x) > 0.5f);
     }
     Vec2 position = normalizedPosition();
     if (position == told_) return;
     told_ = position;
-    if (bar) bar->setValueWithoutNotify(vertical ? position.y : position.x);
+    if (bar) bar->setValueWithoutNotify(upright ? position.y : position.x);
     onValueChanged.call(object(), position);
 }
 
