@@ -16,16 +16,13 @@
 #include "engine/ui/Ui.h"
 #include "garage/showroom/CarView.h"
 #include "garage/windows/TopBar.h"
+#include "ui/GoodKind.h"
 #include "ui/LanguageTerm.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(LoginRewardDlg);
 
 using Good = Goods::NewGoodsType;
-
-static bool isMoney(const Goods::NewGoodsData& good) {
-    return good.newGoodsType == Good::Gold || good.newGoodsType == Good::Diamond;
-}
 
 void LoginRewardDlg::describe(Describe& d) {
     BasePopupUI::describe(d);
@@ -59,9 +56,8 @@ void LoginRewardDlg::updateRewardState() {
         if (!cell) continue;
         const auto& [base, substitute] = rewardSet[static_cast<std::size_t>(day)];
         const bool past = day < today(), isToday = day == today() && waits;
-        const Goods::NewGoodsData good = !past ? Granting::goodOrSubstitute(base, substitute)
-                                         : isMoney(base) || LocalDB::loginRewardCar(day) ? base
-                                                                                         : substitute;
+        const bool gotBase = GoodKind::of(base).counted || LocalDB::loginRewardCar(day); // amounts have no substitute
+        const Goods::NewGoodsData good = !past ? Granting::goodOrSubstitute(base, substitute) : gotBase ? base : substitute;
         rewardCell::show(cell, good);
         parts::write(cell, "Day",
                      text::replace(Localization::translate("Daily_Text_Day"), "{[VALUE]}", std::to_string(dayNumber(day))));
