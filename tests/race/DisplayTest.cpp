@@ -178,6 +178,7 @@ TEST(Result, OnlyCareerRacesKeepTheirBests) {
     for (auto type : {XGlobal::GameType::Normal, XGlobal::GameType::Activity})
         inNewProcess([type] {
             CareerRace race;
+            race.game.runUntil([&] { return race.game.isShown("Garage/Car"); }, 5, "the garage"); // its entry resets the type
             XGlobal::gameType = type;
             race.start();
             race.game.run(2);
