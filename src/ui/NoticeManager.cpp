@@ -1,5 +1,6 @@
 #include "ui/NoticeManager.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/DelayInvoke.h"
@@ -60,7 +61,8 @@ void NoticeManager::setNormalTip(bool show, const std::string* content) {
     if (!normalNotice) return;
     normalNotice->setActive(show);
     if (!show || !content) return;
-    normalTipList.push_back(*content);
+    // Once in the line is enough: a button that is hammered would keep its answer on the screen for minutes.
+    if (std::ranges::find(normalTipList, *content) == normalTipList.end()) normalTipList.push_back(*content);
     if (!normalTipCoroutine.isRunning()) showStackNormalTip();
 }
 

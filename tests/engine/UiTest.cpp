@@ -306,6 +306,10 @@ TEST_F(Ui, EditingEndsBeforeTheClickThatEndsIt) {
     type("!");
     key(Key::Escape); // takes back what was typed
     EXPECT_EQ(told(), "end:Zoë字 ");
+
+    type("s"); // the focus is still there: no Enter is needed first
+    key(Key::Enter);
+    EXPECT_EQ(told(), "end:Zoë字s ");
 }
 
 TEST_F(Ui, KeysReachEveryControlThatThePointerCould) {

@@ -127,6 +127,7 @@ TEST(FirstRace, EscapeSkipsTheOpeningFilmsAndNoHastyKeyAnswersTheQuestion) {
     for (int i = 0; i < 10 && filming(); ++i) game.press(Key::Escape);
     ASSERT_TRUE(game.isShown("Guide/Control-Option/Touch"));
     for (Key key : {Key::Escape, Key::Enter, Key::Space}) game.press(key);
+    for (int i = 0; i < 10; ++i) game.run(0.2f), game.press(Key::Enter); // however long he hammers
     EXPECT_FALSE(game.isShown("Guide/SkipTip"));
     EXPECT_TRUE(game.isShown("Guide/Control-Option/Touch"));
     game.run(0.5f);

@@ -39,6 +39,7 @@ std::vector<GuideItem::GuideType> Pupil::drive(float limit) {
         letGo();
         for (Key key : keys) game.hold(key);
         held = keys;
+        if (game.isShown("Guide/Control-Option/Touch")) game.run(0.6f); // he reads the question
         if (keys.empty() && RaceScene::instance) game.press(Key::Enter);
         const auto now = GuideItem::curGuideType;
         if (now != GuideItem::GuideType::Null && (seen.empty() || seen.back() != now)) seen.push_back(now);

@@ -298,6 +298,14 @@ TEST_F(Notices, TextsWaitForOneAnother) {
     EXPECT_EQ(shown(), "later");
 }
 
+TEST_F(Notices, AHammeredButtonDoesNotFillTheLine) {
+    for (int i = 0; i < 20; ++i) NoticeManager::SetNotice(UINoticeType::Normal, "no gold");
+    NoticeManager::SetNotice(UINoticeType::Normal, "news");
+    run(2.1f);
+    run(2);
+    EXPECT_EQ(shown(), "news");
+}
+
 TEST_F(Notices, TheNetworkNoticeClosesOneSecondAfterTheFirstRequest) {
     NoticeManager::SetNotice(UINoticeType::NetWorking);
     run(0.5f);

@@ -100,6 +100,9 @@ void InputField::onDisabled() {
 void InputField::OnPointerClick(PointerData&) { activate(); }
 
 bool InputField::handleKeys() {
+    // Who sees the focus on a field simply types. The space bar presses it, like any control.
+    const auto isLetter = [](const InputEvent& event) { return event.kind == InputEvent::Kind::Text && event.text != " "; };
+    if (std::ranges::any_of(Input::events(), isLetter)) activate();
     if (!editing_) return false;
     std::u32string all;
     for (const InputEvent& event : Input::events()) {

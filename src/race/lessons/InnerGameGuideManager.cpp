@@ -33,6 +33,8 @@ using Mode = LocalDB::ControlMode;
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
 
+static constexpr double kQuietBeforeAnswer = 0.5; // seconds
+
 static XCarController* player() { return RaceScene::player(); }
 static bool isOpen(const SceneObject* question) { return question && question->activeSelf(); }
 static bool take(std::vector<GuideTypes::GuideType>& list, GuideTypes::GuideType step) {
@@ -172,7 +174,7 @@ void InnerGameGuideManager::showStep(GuideType step, float autoHideTime) {
 
 void InnerGameGuideManager::showSelectControl() {
     show(controlOption, true);
-    keysCountFrom_ = Clock::realTime() + 0.5;
+    keysCountFrom_ = Clock::realTime() + kQuietBeforeAnswer;
     hidePauseTips();
     if (controlOption) parts::focusOn(controlOption->child("Touch"));
 }
@@ -434,12 +436,16 @@ void InnerGameGuideManager::onClick(SceneObject* pressed) {
         tapToContinue();
     else if (pressed->name == "TapToSkip") {
         if (curTypewriterTip) curTypewriterTip->SkipTypewriter();
-    } else if (!isHastyKey())
+    } else if (!swallowsHastyKey())
         chooseControl(pressed->name);
 }
 
-// Who hammers a key to get past the films must not answer a question unseen.
-bool InnerGameGuideManager::isHastyKey() const { return Input::anyKeyPressed() && Clock::realTime() < keysCountFrom_; }
+// Who hammers a key to get past the films must not answer a question unseen: it waits until he has stopped.
+bool InnerGameGuideManager::swallowsHastyKey() {
+    if (!Input::anyKeyPressed() || Clock::realTime() >= keysCountFrom_) return false;
+    keysCountFrom_ = Clock::realTime() + kQuietBeforeAnswer;
+    return true;
+}
 
 void InnerGameGuideManager::chooseControl(const std::string& name) {
     struct Choice {
@@ -521,7 +527,7 @@ void InnerGameGuideManager::tapToContinue() {
 
 void InnerGameGuideManager::onBack() {
     if (InnerTimelineGuideManager::skipped()) return; // the last one too, when the lessons are over
-    if (!GuideItem::forceGuiding || isHastyKey()) return;
+    if (!GuideItem::forceGuiding || swallowsHastyKey()) return;
     if (isOpen(skipTip)) {
         if (SceneObject* no = skipTip->descendant("CancelBtn")) commonClick(no);
     } else if (skipBtn)

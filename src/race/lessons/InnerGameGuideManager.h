@@ -140,7 +140,7 @@ private:
     Task removeCrashingCar(float scaledSeconds, bool close);
     Task shiftWheels();
 
-    bool isHastyKey() const;
+    bool swallowsHastyKey();
     double keysCountFrom_ = 0; // real time
     SteadyTime steady_;
     float dirBtnPressingPersistTime = 0, curDelayTime = 0, crashAICountTime = 0;
