@@ -37,7 +37,11 @@ bool lastChapterWon() {
 Career::Career(const Player& who, bool tellEach)
     : player(who), tell(tellEach), game({.seed = who.seed, .firstRace = true, .server = true, .calendar = true}) {
     Renderer::use(nullptr); // a third of the time
-    menus.wantsOffer = [] { return Workshop::affords(CarView::Instance()->curCarIdx); };
+    menus.wantsOffer = [] { // from what is in the purse: the offer would send him to the shop, and come back after it
+        const int car = CarView::Instance()->curCarIdx;
+        const auto& [money, price] = Workshop::car(car).unlockPrice;
+        return Workshop::affords(car) && Spending::canAfford(money, static_cast<int>(0.8f * price));
+    };
 }
 
 Career::Outcome Career::play(float hoursAtMost) {
