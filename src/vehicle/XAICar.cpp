@@ -313,7 +313,8 @@ void XAICar::contactStay(const Contact& contact) {
         if (!obstacleAI) rigid->setAngularVelocity(Vec3(0));
         fixLocalEulerAngleXZ();
         carEngine->fixCollisionRigidVelocityY();
-    }
+    } else if (other == Other::Else && obstacleAI && carEngine->currentSpeed < 0.2f && !vanishing_.isRunning())
+        vanishing_ = run(vanish()); // traffic can't back out from behind a bumper that is wedged
 }
 
 Task XAICar::playerLetsGo(float time) {
