@@ -64,6 +64,28 @@ TEST(FirstRace, ByTheKeysThatTheScreenShows) {
     });
 }
 
+// The lessons' places and times have to suit the road's bends and the way cars drift.
+TEST(FirstRace, NoDriftLessonEndsAtTheBarrier) {
+    for (const char* choice : {"Touch", "AutoDrive"})
+        inNewProcess([=] {
+            GameRun game({.firstRace = true});
+            waitForChoice(game);
+            game.tap(std::string("Guide/Control-Option/") + choice);
+            Pupil pupil(game);
+            int drifts = 0;
+            float slowest = 1000;
+            pupil.look = [&] {
+                const XCarController* car = RaceScene::instance ? RaceScene::player() : nullptr;
+                if (!car || filming() || !GuideItem::forceGuiding) return;
+                drifts += car->isDrifting();
+                if (drifts > 0) slowest = std::min(slowest, car->currentSpeedKPH);
+            };
+            pupil.drive(200);
+            EXPECT_GT(drifts, 2) << choice;
+            EXPECT_GT(slowest, 144) << choice; // the guide takes bends at 150
+        });
+}
+
 TEST(FirstRace, WithHelpAtTheWheel) {
     GameRun game({.firstRace = true});
     waitForChoice(game);
