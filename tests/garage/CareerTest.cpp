@@ -57,6 +57,20 @@ TEST_F(Career, EnterLeadsABeginnerIntoTheNextRace) {
     EXPECT_TRUE(XGlobal::loadingGameScene);
 }
 
+TEST_F(Career, TheRaceAfterTheLastOneIsInViewThoughItBeginsARow) {
+    for (int race = 0; race < 6; ++race) stars(race, 3);
+    for (int race = 0; race < 8; ++race) LocalDB::updateSubLevelStar(1, race, 3, false);
+    LocalDB::updateLastPlayBigLv(1);
+    LocalDB::updateLastEnterSubLv(1, 7);
+    press(Key::Enter);
+    ASSERT_EQ(top(), "SelectMatch");
+    ASSERT_EQ(XGlobal::curBigLv, 1);
+    const auto* map = game.find("SelectMatch")->get<UISelectLevel>();
+    const Rect list = map->scrollRect->object()->get<RectTransform>()->screenRect();
+    for (std::size_t race : {7u, 8u})
+        EXPECT_TRUE(list.contains(map->matchItemList[race]->object()->get<RectTransform>()->screenRect().center())) << race;
+}
+
 TEST_F(Career, WindowsFitTheScreen) {
     XGlobal::curDrivingLicense = DrivingLicense::S; // with all cars
     game.tap("Garage/Car/Races/Btn-Career");

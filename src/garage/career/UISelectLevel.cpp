@@ -267,8 +267,11 @@ void UISelectLevel::scrollToLastPos() {
     const int chapter = PlayState::curBigLv;
     if (TutorialState::curDynamicGuideType == Guide::UpgradeCar || !scrollRect || !matchPanel) return;
     const int race = LocalDB::isBigLevelUnlocked(chapter) ? LocalDB::getLastEnterSubLv(chapter) : 0;
-    if (race < 0 || race >= static_cast<int>(matchItemList.size())) return;
-    if (auto* cell = matchItemList[static_cast<std::size_t>(race)]->object()->get<RectTransform>()) scrollRect->scrollTo(*cell);
+    for (int shown : {race + 1, race}) { // the one that follows may begin a new row
+        if (shown < 0 || shown >= static_cast<int>(matchItemList.size())) continue;
+        const SceneObject* cell = matchItemList[static_cast<std::size_t>(shown)]->object();
+        if (auto* rect = cell->get<RectTransform>(); rect && cell->activeSelf()) scrollRect->scrollTo(*rect);
+    }
 }
 
 void UISelectLevel::autoCheckNextLevel(int& bigLv, std::string& subLv, bool bigLvForceUnlocked) {
