@@ -2,6 +2,7 @@
 
 #include "garage/ModParameter.h"
 #include "garage/Workshop.h"
+#include "garage/career/UIMatchDetail.h"
 #include "garage/showroom/CarRenderHelper.h"
 #include "garage/spare/CarLightRay.h"
 #include "garage/spare/CarRender_UICamera.h"
@@ -46,6 +47,22 @@ TEST_F(CarPictures, OneStepAFrameAndTheCatalogueUntilThen) {
     first.renderPlayersCar(1);
     game.run(0.2f);
     EXPECT_TRUE(first.carImg->isEnabled() && !first.rawImage->isEnabled());
+}
+
+TEST_F(CarPictures, ARacesPageAsksForOneCarAFrame) {
+    UIMatchDetail& page = *SceneObject::create("Page")->add<UIMatchDetail>();
+    std::vector<CarRenderHelper*> pictures;
+    for (const int carIdx : {2, 1, 0}) {
+        pictures.push_back(&make());
+        page.carItemList.emplace_back(pictures.back()->object()->add<UIMatchDetailCarItem>())->curCarIdx = carIdx;
+    }
+    page.canUseCars = {&car(2), &car(1)}; // the third cell is left from a longer list
+    page.run(page.RenderCar());
+    EXPECT_EQ(pictures[0]->carImg->sprite, UiState::getCarImg(2));
+    EXPECT_FALSE(pictures[1]->carImg->sprite);
+    game.run(0.2f);
+    EXPECT_EQ(pictures[1]->carImg->sprite, UiState::getCarImg(1));
+    EXPECT_FALSE(pictures[2]->carImg->sprite);
 }
 
 TEST_F(CarPictures, ACarDrivesInAlsoWhenItsPictureIsThere) {

@@ -27,6 +27,7 @@
 #include "engine/Text.h"
 #include "engine/ui/Ui.h"
 #include "garage/career/RaceLooks.h"
+#include "garage/showroom/CarRenderHelper.h"
 #include "garage/windows/TopBar.h"
 #include "race/RaceResult.h"
 #include "ui/Parts.h"
@@ -278,4 +279,15 @@ void UIMatchDetail::UpdateRaceBtnState(bool canUnlockState) {
     show(btnMaintainTxtObj, owned && !needDownload && worn && !started);
     show(btnMaintainingTxtObj, owned && !needDownload && started);
     show(btnDailyTxtObj, !owned && !needDownload && daily);
+}
+
+// Spare: nothing in the game calls these.
+
+Task UIMatchDetail::RenderCar() {
+    for (std::size_t i = 0; i < std::min(canUseCars.size(), carItemList.size()); ++i) {
+        const UIMatchDetailCarItem* cell = carItemList[i];
+        if (auto* picture = cell ? cell->object()->getInChildren<CarRenderHelper>() : nullptr)
+            picture->renderPlayersCar(cell->curCarIdx);
+        co_await nextFrame();
+    }
 }

@@ -56,6 +56,9 @@ public:
     void destroyed() override { MsgFacade::removeMediator(this); }
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 
+    // Spare: nothing in the game calls these.
+    Task RenderCar(); // a car each frame, as the player dressed it, in the cells that have a CarRenderHelper
+
 private:
     void chooseOwnCar();
     void fillGoals(const XGameConfigs::Match& match);
