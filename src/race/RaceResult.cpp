@@ -39,7 +39,7 @@ void RaceResult::addRows(int starsBefore) {
     }
     for (RaceDeeds::Row& row : deeds.styleRows()) rows.push_back(std::move(row));
     const int forRecord = maths::truncToInt(static_cast<float>(rewardUnit(number) * 9) * 0.1f);
-    if (newRecord) rows.push_back({translate(LanguageTerm::新记录), "", forRecord, 0, true});
+    if (newRecord && !deeds.onlyWatched) rows.push_back({translate(LanguageTerm::新记录), "", forRecord, 0, true});
 }
 
 // --- books

@@ -45,9 +45,11 @@ void XPlayerCar::frame() {
 void XPlayerCar::noteHands() {
     auto held = [](const XCarInput* input) { return input && input->pressed; };
     const XCarController& car = *carEngine;
-    const bool burns = held(car.inputNitro) || (car.nitroAccelerating && !isLeftAlone()); // a speed pad brings nobody back
-    const bool acts = held(car.inputSteerL) || held(car.inputSteerR) || burns || car.isCrashed() ||
-                      held(autoDrive ? car.inputAutoDriveDrift : car.inputBrake);
+    const bool presses = held(car.inputSteerL) || held(car.inputSteerR) || held(car.inputNitro) ||
+                         held(autoDrive ? car.inputAutoDriveDrift : car.inputBrake);
+    wasDriven = wasDriven || presses;
+    const bool burns = car.nitroAccelerating && !isLeftAlone(); // a speed pad brings nobody back
+    const bool acts = presses || burns || car.isCrashed();
     handsOffTime = acts || StorePlayer::hasInnerGameForceGuide || GuidedDriving::forceGuiding ? 0 : handsOffTime + Clock::kStep;
 }
 

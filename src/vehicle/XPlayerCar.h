@@ -7,6 +7,7 @@ class XPlayerCar : public XCar {
 public:
     static inline bool userCtrling = false; // the player's hand overrides automatic driving
 
+    bool wasDriven = false; // the player has touched a control in this race
     bool spolierState = false;
     float reduceCarHpTimer = 0; // seconds since the last wear by a barrier
     int trackEventCollisionRoadSideCount = 0;

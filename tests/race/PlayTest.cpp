@@ -13,11 +13,13 @@
 #include "engine/World.h"
 #include "engine/ui/Ui.h"
 #include "race/GameUI.h"
+#include "race/RaceResult.h"
 #include "race/RaceScene.h"
 #include "race/RatingDlg.h"
 #include "testkit/Beginner.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
+#include "testkit/ManyGames.h"
 
 namespace {
 
@@ -117,13 +119,19 @@ TEST_F(Played, FromThePauseIntoANewRaceOrBack) {
     EXPECT_EQ(LocalDB::gold, 0);
 }
 
-void winFirstRace(GameRun& game, const Action& before = {}) {
+void startFirstRace(GameRun& game, const Action& before = {}) {
     game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !UILoading::instance; }, 25, "the garage");
     callIfSet(before);
     game.frame();
     startNextRace(game);
     game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 8, "the race");
     game.runUntil([] { return XGlobal::readied; }, 10, "the start");
+}
+void winFirstRace(GameRun& game, const Action& before = {}) {
+    startFirstRace(game, before);
+    game.hold(Key::Left); // he took part
+    game.run(0.1f);
+    game.release(Key::Left);
     RaceScene::instance->playerCarEngine->rankIdx = 1;
     GameUI::instance->gameOver();
 }
@@ -132,6 +140,44 @@ void showRating(GameRun& game, const std::string& payout) {
     game.run(0.5f);
     game.tap("GameUI/RaceOverDlg/Frame/BtnNext");
     game.runUntil([&] { return game.isShown(payout); }, 4, "the rating");
+}
+
+// Any one race can be lost by bad luck.
+TEST(FirstRaces, ABeginnerMostlyWinsThem) {
+    for (int race : {0, 1}) {
+        const std::vector<int> places = playMany(
+            std::vector<unsigned>{1, 2, 3, 4, 5},
+            [race](unsigned seed) {
+                GameRun game({.seed = seed});
+                waitForGarage(game);
+                startRace(0, race);
+                game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
+                game.runUntil([] { return XGlobal::readied; }, 12, "the start");
+                Beginner(game, seed).drive(150);
+                return GameUI::levelComplete ? RaceScene::player()->rankIdx : 0;
+            },
+            2);
+        EXPECT_GE(std::ranges::count(places, 1), 3) << "race " << race << ": " << testing::PrintToString(places);
+    }
+}
+
+TEST(Rating, WhoNeverTouchesAControlIsPaidNeitherForStyleNorForARecord) {
+    for (const auto mode : {LocalDB::ControlMode::Touch, LocalDB::ControlMode::AutoDrive})
+        for (const Key key : {Key::None, Key::Left, Key::Space, Key::Down})
+            inNewProcess([=] {
+                GameRun game;
+                startFirstRace(game, [=] { LocalDB::updateControlMode(mode); });
+                game.run(1);
+                if (key != Key::None) game.hold(key);
+                game.run(0.1f);
+                if (key != Key::None) game.release(key);
+                game.run(1);
+                GameUI::safeDriveCount = 3;
+                RaceScene::player()->rankIdx = 6;
+                GameUI::instance->gameOver();
+                EXPECT_EQ(RaceScene::playerResult()->coins, key == Key::None ? 0 : 30 + 27)
+                    << nameOf(mode) << ", key " << static_cast<int>(key);
+            });
 }
 
 constexpr float coins = 270 + 27; // three new stars, new record

@@ -16,7 +16,10 @@ RaceDeeds RaceDeeds::ofPlayer() {
         deeds.place = racePlace(*player);
         deeds.time = player->totalRunTime;
         deeds.drifts = player->trackEventDriftCount;
-        if (const XPlayerCar* car = RaceScene::instance->playerCar) deeds.wallHits = car->trackEventCollisionRoadSideCount;
+        if (const XPlayerCar* car = RaceScene::instance->playerCar) {
+            deeds.wallHits = car->trackEventCollisionRoadSideCount;
+            deeds.onlyWatched = !car->wasDriven;
+        }
     }
     deeds.flyTime = DriveFeats::totalFlyTime;
     deeds.driftDistance = DriveFeats::totalDriftDis;
@@ -33,6 +36,7 @@ RaceDeeds RaceDeeds::ofPlayer() {
 }
 
 std::vector<RaceDeeds::Row> RaceDeeds::styleRows() const {
+    if (onlyWatched) return {};
     std::vector<Row> rows;
     const float flown = static_cast<float>(std::nearbyint(static_cast<double>(flyTime) * 10) / 10);
     if (flown > 0.1f)

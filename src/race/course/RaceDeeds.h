@@ -7,6 +7,7 @@
 struct RaceDeeds {
     int place = 4; // 1 for the first
     float time = 0;
+    bool onlyWatched = false; // never touched a control: what the car did by itself is paid neither as style nor as a record
     float flyTime = 0, driftDistance = 0; // seconds; metres
     int knockDowns = 0, flatSpins = 0, barrelRolls = 0, perfectDrifts = 0, perfectNitros = 0;
     int obstaclesHit = 0, safeDrives = 0, closePasses = 0;
