@@ -113,7 +113,10 @@ void XCarController::started() {
     originTopSpeed_ = topSpeedKPH * kKphToMs;
     runningForward = trans->forward();
     createSounds(trans);
-    after<XCarController>(0.5f, &XCarController::startEngineSound);
+    run([](XCarController* self) -> Task {
+        co_await seconds(0.5f);
+        self->startEngineSound();
+    }(this));
     createSmoke({suspensionFL, suspensionFR, suspensionRL, suspensionRR});
     dressBody(carBody, !isAI);
     if (!isAI) createSpeedStreaks();
