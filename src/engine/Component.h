@@ -45,8 +45,8 @@ public:
     virtual void lateFrame() {}
     virtual void onDisabled() {}
     virtual void destroyed() {} // only after created()
-    virtual void fieldsSet() {
-    } // after a template, a clone or an animation has set described fields; created() may not have run yet
+    // After a template, a clone or an animation has set described fields; created() may not have run yet.
+    virtual void fieldsSet() {}
 
     // Delivered after the physics step; once per pair of bodies. Also to switched-off components.
     virtual void contactBegin(const Contact&) {}

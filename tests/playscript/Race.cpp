@@ -46,6 +46,7 @@ void ghost(Step& step) {
 }
 
 void drive(Step& step) {
+    Step::must(RaceScene::player() != nullptr);
     const float limit = step.number();
     Pictures pictures(step);
     Beginner hands(step.game, static_cast<unsigned>(rng::range(0, 1 << 30)));
