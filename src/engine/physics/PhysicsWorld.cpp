@@ -104,6 +104,14 @@ void testPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const b
         world.broadphase.getOverlappingPairCache()->cleanOverlappingPair(pair, &dispatcher);
 }
 
+// In place of those that acted so far.
+void applyForces(const BodyState& s) {
+    s.rigid->clearForces();
+    if (s.kinematic) return;
+    s.rigid->applyCentralForce(s.force);
+    s.rigid->applyTorque(s.torque);
+}
+
 btTransform centerPose(Vec3 position, Quat rotation, Vec3 centerOfMass) {
     return btTransform(toBullet(rotation), toBullet(position + rotation * centerOfMass));
 }
@@ -546,6 +554,7 @@ void PhysicsWorld::updateBody(RigidBody* body) {
     rigid.setAngularVelocity(spin);
     s.force = force;
     s.torque = torque;
+    applyForces(s);
 }
 
 // Bullet lets a body rest that has hardly moved for two seconds, until a moving one comes near.
@@ -667,6 +676,17 @@ void PhysicsWorld::beforeStep() {
     }
 }
 
+// A kinematic body goes a part of its way; one on wheels is rid of what its springs did in the last part.
+void PhysicsWorld::beginSubStep(RigidBody* body) {
+    const BodyState& s = state(body);
+    if (s.onWheels) applyForces(s);
+    if (!s.kinematic || !s.rigid->isActive()) return;
+    btTransform target = centerPose(s.position, s.rotation, s.centerOfMass), now = s.rigid->getWorldTransform();
+    float part = 1.0f / static_cast<float>(kSubSteps + 1 - subStep);
+    s.rigid->setWorldTransform(
+        btTransform(now.getRotation().slerp(target.getRotation(), part), now.getOrigin().lerp(target.getOrigin(), part)));
+}
+
 void PhysicsWorld::simulate() {
     for (std::size_t i = 0; i < separate.size(); ++i) {
         Collider* collider = separate[i];
@@ -679,11 +699,13 @@ void PhysicsWorld::simulate() {
         }
     }
     settle();
+    attended.clear();
     for (RigidBody* body : bodies) {
         BodyState& s = state(body);
         if (isLeftAlone(body) && ++s.stepsLeftAlone % kLookAtSleepers != 0) continue;
         Quat before = s.rotation; // a turn that the game makes is drawn as a turn
         updateBody(body);
+        attended.push_back(body);
         s.velocityBefore = body->velocity_;
         if (!s.jumped) {
             s.lastPosition = s.position;
@@ -697,19 +719,7 @@ void PhysicsWorld::simulate() {
 
     std::map<PairKey, Pair> touches;
     for (subStep = 1; subStep <= kSubSteps; ++subStep) {
-        for (RigidBody* body : bodies) {
-            BodyState& s = state(body);
-            if (s.kinematic) {
-                if (!s.rigid->isActive()) continue;
-                btTransform target = centerPose(s.position, s.rotation, s.centerOfMass), now = s.rigid->getWorldTransform();
-                float part = 1.0f / static_cast<float>(kSubSteps + 1 - subStep);
-                s.rigid->setWorldTransform(btTransform(now.getRotation().slerp(target.getRotation(), part),
-                                                       now.getOrigin().lerp(target.getOrigin(), part)));
-                continue;
-            }
-            s.rigid->applyCentralForce(s.force);
-            s.rigid->applyTorque(s.torque);
-        }
+        for (RigidBody* body : attended) beginSubStep(body);
         for (const WheelRun& run : runs)
             if (run.overGround) press(*run.wheel, *state(run.body).rigid, run.top, run.up);
         world.stepSimulation(kSubStep, 0, kSubStep);

@@ -111,6 +111,8 @@ struct Dynamics : btDiscreteDynamicsWorld {
     // Each would visit all bodies for nothing: they bring their own weight, and have no motion states.
     void applyGravity() override {}
     void synchronizeMotionStates() override {}
+    void createPredictiveContacts(btScalar) override {} // only for convex shapes; those of our bodies are compounds
+    void clearForces() override {}                      // a body keeps them until it is given others
 };
 
 struct PhysicsWorld {
@@ -152,6 +154,7 @@ struct PhysicsWorld {
 
 private:
     struct WheelRun;
+    std::vector<RigidBody*> attended; // in this step: all but the sleepers that were left alone
     void readFields(ShapeForm& form, Collider* collider);
     ShapeForm formOf(Collider* collider, const SceneObject* frame);
     std::unique_ptr<btCollisionShape> makeShape(const ShapeForm& form, ShapeState::Kind kind);
@@ -168,6 +171,7 @@ private:
     void moveObject(RigidBody* body, Vec3 position, Quat rotation);
     void place(RigidBody* body);
     void wakeDisturbed();
+    void beginSubStep(RigidBody* body);
     void insert(RigidBody* body);
     unsigned maskOf(unsigned layers) const;
     Party partyOf(const btCollisionObject* object, int child) const;

@@ -18,6 +18,36 @@ void boundsIn(const btTransform& frame, const btVector3& low, const btVector3& h
     btTransformAabb((high - low) * 0.5f, 0, btTransform(frame.getBasis(), frame * ((low + high) * 0.5f)), lowIn, highIn);
 }
 
+// Whether a plane along a side of the box, or along an edge of each, parts a triangle from the box around the origin.
+bool areParted(const btVector3 (&corners)[3], const btVector3& half) {
+    btVector3 low = corners[0], high = corners[0];
+    for (int i = 1; i < 3; ++i) {
+        low.setMin(corners[i]);
+        high.setMax(corners[i]);
+    }
+    if (!overlap(low, high, -half, half)) return true;
+    for (int i = 0; i < 3; ++i) {
+        const btVector3 edge = corners[(i + 1) % 3] - corners[i], size = edge.absolute();
+        // Each component is for the plane along this edge and that axis.
+        low = high = edge.cross(corners[i]);
+        const btVector3 opposite = edge.cross(corners[(i + 2) % 3]);
+        low.setMin(opposite);
+        high.setMax(opposite);
+        const btVector3 box(size.y() * half.z() + size.z() * half.y(), size.z() * half.x() + size.x() * half.z(),
+                            size.x() * half.y() + size.y() * half.x());
+        if (!overlap(low, high, -box, box)) return true;
+    }
+    return false;
+}
+
+// Whether a line passes a triangle by more than a little.
+bool passes(const btVector3& from, const btVector3& way, const NearTriangle& triangle) {
+    constexpr float kLittle = 0.01f; // of the triangle's size
+    const btVector3 a = triangle.corners[0] - from, b = triangle.corners[1] - from, c = triangle.corners[2] - from;
+    const float shares[] = {way.triple(a, b), way.triple(b, c), way.triple(c, a)}, all = shares[0] + shares[1] + shares[2];
+    return std::ranges::any_of(shares, [&](float share) { return share * all < -kLittle * all * all; });
+}
+
 void findTriangles(NearMesh& near, const btVector3& low, const btVector3& high) {
     struct Visitor : btNodeOverlapCallback {
         NearMesh& near;
@@ -122,7 +152,7 @@ void Surroundings::rayTest(btCollisionWorld::ClosestRayResultCallback& nearest) 
         low -= slack;
         high += slack;
         for (const NearTriangle& triangle : near.triangles)
-            if (overlap(triangle.low, triangle.high, low, high))
+            if (overlap(triangle.low, triangle.high, low, high) && !passes(ray.m_from, ray.m_to - ray.m_from, triangle))
                 ray.processTriangle(const_cast<btVector3*>(triangle.corners), 0, triangle.index);
         if (ray.m_hitFraction >= nearest.m_closestHitFraction) continue;
         btCollisionWorld::LocalRayResult result(near.object, nullptr, near.object->getWorldTransform().getBasis() * ray.normal,
@@ -154,19 +184,13 @@ NearMesh* Surroundings::touched(const btCollisionObject* mesh, const btCollision
     const btVector3 extent = pose.getBasis().absolute() * half;
     low = middle - extent;
     high = middle + extent;
-    auto apart = [&](const NearTriangle& triangle) { // along a side of the shape's box
-        btVector3 first = half, last = -half;
-        for (const btVector3& corner : triangle.corners) {
-            const btVector3 place = axes * (corner - middle);
-            first.setMin(place);
-            last.setMax(place);
-        }
-        return !overlap(first, last, -half, half);
-    };
-    for (const NearTriangle& triangle : near->triangles)
-        if (overlap(triangle.low, triangle.high, low, high) &&
-            std::abs(triangle.normal.dot(middle - triangle.corners[0])) <= (axes * triangle.normal).absolute().dot(half) &&
-            !apart(triangle))
-            near->close.push_back(&triangle);
-    return near->close.empty() ? nullptr : &*near;
+    bool isNear = false;
+    for (const NearTriangle& triangle : near->triangles) {
+        if (!overlap(triangle.low, triangle.high, low, high)) continue;
+        const auto& [a, b, c] = triangle.corners;
+        if (std::abs(triangle.normal.dot(middle - a)) > (axes * triangle.normal).absolute().dot(half)) continue;
+        isNear = true;
+        if (!areParted({axes * (a - middle), axes * (b - middle), axes * (c - middle)}, half)) near->close.push_back(&triangle);
+    }
+    return isNear ? &*near : nullptr;
 }

@@ -39,7 +39,7 @@ public:
                 const btVector3& velocity);
     // The nearest hit within what is covered, as btCollisionWorld::rayTest would find it.
     void rayTest(btCollisionWorld::ClosestRayResultCallback& nearest) const;
-    // With the triangles that the body's shape may touch in its present place; null when there are none.
+    // With the triangles that the body's shape may touch in its present place; null when none is even near.
     NearMesh* touched(const btCollisionObject* mesh, const btCollisionObject& body);
 
 private:
