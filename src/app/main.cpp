@@ -1,7 +1,5 @@
 // Starts the game: resources, window, first scene, then frame by frame.
 
-#include <malloc.h>
-
 #include <charconv>
 #include <chrono>
 #include <cstdio>
@@ -21,6 +19,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/Memory.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/OpenAlDevice.h"
@@ -219,10 +218,7 @@ int endWith(const std::exception& fault, bool hidden) {
 } // namespace
 
 int main(int count, char** words) {
-    // The software rasteriser frees its memory every frame: keep it, or the kernel clears it anew each time.
-    // Large pieces, too: a picture that is loaded would else get new pages every time.
-    mallopt(M_TRIM_THRESHOLD, 512 << 20);
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    Memory::keepAtHand();
     Options options;
     try {
         options = readOptions({words + 1, words + count});

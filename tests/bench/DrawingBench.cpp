@@ -1,10 +1,9 @@
 // A street with 60 objects and 30,000 triangles at 1280x720, and a full interface screen.
 
-#include <malloc.h>
-
 #include <benchmark/benchmark.h>
 
 #include "engine/Engine.h"
+#include "engine/Memory.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
@@ -19,7 +18,7 @@ struct Stage {
     std::unique_ptr<Window> window;
     std::shared_ptr<GlRenderer> renderer;
     Stage() {
-        mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
+        Memory::keepAtHand();
         Resources::mountFolder(dataFolder());
         window = std::make_unique<Window>(Window::Options{.title = "benchmark", .hidden = true});
         renderer = std::make_shared<GlRenderer>();

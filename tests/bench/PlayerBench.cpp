@@ -2,8 +2,6 @@
 // "processor" is the time of all threads for one frame, "own" that of the game's thread: on a busy machine they
 // say more than the clock.
 
-#include <malloc.h>
-
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -11,6 +9,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "engine/Memory.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/WorldCover.h"
 #include "race/CareerRace.h"
@@ -36,11 +35,6 @@ void report(benchmark::State& state, const Costs& costs) {
     state.counters["longest"] = among(costs, &GameRun::FrameCost::real, 1);
     state.counters["longest_own"] = among(costs, &GameRun::FrameCost::own, 1);
     state.SetIterationTime(among(costs, &GameRun::FrameCost::real, 0.5) * 1e-3);
-}
-
-void keepMemoryAsTheGameDoes() {
-    mallopt(M_TRIM_THRESHOLD, 512 << 20);
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
 }
 
 // The game's own frame loop, and a hand on the mouse.
@@ -98,7 +92,7 @@ std::string usedStore() {
 // From the start of the game to the first picture of a race, with a button every 0.25 s, and on through 20 s of that race with
 // nitro. "slow": frames over 33 ms between the garage's first picture and the race's.
 void startToRace(benchmark::State& state, bool emptyShaderCache) {
-    keepMemoryAsTheGameDoes();
+    Memory::keepAtHand();
     const std::string store = usedStore();
     if (emptyShaderCache) setenv("MESA_SHADER_CACHE_DIR", newStore().c_str(), 1);
     for (auto _ : state) {
@@ -137,7 +131,7 @@ BENCHMARK_CAPTURE(startToRace, emptyShaderCache, true)->Unit(benchmark::kMillise
 
 // A race of six cars with display and map, as fast as it can be drawn.
 void raceDrawn(benchmark::State& state, bool nitro) {
-    keepMemoryAsTheGameDoes();
+    Memory::keepAtHand();
     CareerRace race(CareerRace::MatchType::Classic, {.scene = "Garage", .graphics = true});
     race.start();
     race.game.run(8);
@@ -156,7 +150,7 @@ BENCHMARK_CAPTURE(raceDrawn, nitro, true)->Unit(benchmark::kMillisecond)->Iterat
 
 // The garage, or a window from the moment when it is opened over it.
 void garageDrawn(benchmark::State& state, const std::string& window) {
-    keepMemoryAsTheGameDoes();
+    Memory::keepAtHand();
     Player player(usedStore());
     if (!player.seesGarage()) return state.SkipWithError("no garage");
     player.wait(1);
@@ -182,7 +176,7 @@ const bool windowsListed [[maybe_unused]] = [] {
 
 // A camera that sees what it saw before doesn't draw: this is the garage while its camera moves.
 void garageMoving(benchmark::State& state) {
-    keepMemoryAsTheGameDoes();
+    Memory::keepAtHand();
     Player player(usedStore());
     if (!player.seesGarage()) return state.SkipWithError("no garage");
     player.wait(1);

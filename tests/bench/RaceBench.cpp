@@ -1,9 +1,8 @@
-#include <malloc.h>
-
 #include <algorithm>
 
 #include <benchmark/benchmark.h>
 
+#include "engine/Memory.h"
 #include "engine/graphics/Renderer.h"
 #include "race/CareerRace.h"
 #include "testkit/GameRun.h"
@@ -39,7 +38,7 @@ BENCHMARK(raceSimulated)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 // A lap of a track at 1280x720, driven by the game: median and worst tenth of its frames, and of their processor time.
 static void lapDrawn(benchmark::State& state, const std::string& scene) {
-    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
+    Memory::keepAtHand();
     CareerRace race(CareerRace::MatchType::Classic, {.scene = "Garage", .graphics = true});
     race.match.scene = race.match.newShowSceneName = scene;
     race.match.roadNameSuffix.clear();

@@ -4,8 +4,6 @@
 //
 // Without a script it lists its words.
 
-#include <malloc.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -14,6 +12,7 @@
 #include <gtest/gtest.h>
 
 #include "core/services/Servers.h"
+#include "engine/Memory.h"
 #include "playscript/Words.h"
 
 namespace {
@@ -77,8 +76,7 @@ int main(int count, char** words) {
             return false;
         return true;
     });
-    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the game does
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    Memory::keepAtHand();
     GameRun game(options);
     for (const std::string& step : steps) {
         if (watchesFrames) std::puts(step.c_str());
