@@ -11,6 +11,7 @@
 #include "core/helpers/ObjectManager.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
+#include "engine/Memory.h"
 #include "engine/World.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/sound/Audio.h"
@@ -111,10 +112,12 @@ void LoadingScreen::showRoadPicture() {
     const XGameConfigs::Match* match = XGlobal::careerMatch();
     std::string picture = match ? XGlobal::getSceneImgByMatch(match->scene, match->roadNameSuffix) : "";
     if (picture.empty()) return;
-    if (auto sprite = Resources::load<Sprite>("RaceFieldTextures/" + picture)) {
-        matchSceneTypeImg->sprite = sprite;
-        matchSceneTypeImg->object()->setActive(true);
-    }
+    auto sprite = Resources::load<Sprite>("RaceFieldTextures/" + picture);
+    static std::shared_ptr<Sprite> kept; // from the cover to the loading screen, which would else read it anew
+    kept = dynamic_cast<DummyLoading*>(this) ? sprite : nullptr;
+    if (!sprite) return;
+    matchSceneTypeImg->sprite = sprite;
+    matchSceneTypeImg->object()->setActive(true);
 }
 
 // --- the cover
@@ -224,7 +227,7 @@ void UILoading::setShown(bool shown) { // its work goes on while it is hidden
 
 void UILoading::started() {
     if (instance != this) return;
-    XGlobal::giveMemoryBack(); // nothing moves here yet
+    XGlobal::gc();
     const std::string next = XGlobal::nextLoadingSceneName;
     if (next.empty()) {
         Log::error("next loading scene name is Null, go to garage");
@@ -361,6 +364,7 @@ Task UILoading::CoLoadLevel(std::string levelName) {
     loadingOperation = World::loadAsync(levelName);
     co_await finished(loadingOperation);
     co_await realSeconds(0.5f);
+    if (gotoGame) Memory::giveBack(); // what the race has not used again of the garage's; nothing moves here yet
     if (!loadAbSceneName.empty()) {
         bool leavesRace = !gotoGame;
         if (AssetBundleTool* content = AssetBundleTool::Instance)

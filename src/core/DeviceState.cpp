@@ -1,11 +1,9 @@
 #include "core/DeviceState.h"
 
-#include <cmath>
-#include <malloc.h>
-
 #include "engine/Layers.h"
 #include "engine/Log.h"
 #include "engine/io/Resources.h"
+#include <cmath>
 
 void DeviceState::detectDeviceRatio() {
     static constexpr float candidates[] = {2.1f, 1.7777778f, 1.6f, 1.5f, 1.3333334f}; // in the order of ScreenRatio
@@ -38,7 +36,3 @@ int DeviceState::JumpingBoardLayer() {
     return layer < 0 ? layer = Layers::index("JumpingBoard") : layer;
 }
 void DeviceState::gc() { Resources::releaseUnused(); }
-void DeviceState::giveMemoryBack() {
-    gc();
-    malloc_trim(0);
-}

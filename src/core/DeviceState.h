@@ -14,6 +14,5 @@ struct DeviceState {
     static RenderTexture::Kind GetSupportedRenderTextureFormat();
     static int ItemLayer(); // physics layers
     static int JumpingBoardLayer();
-    static void gc();             // lets go of what no one uses
-    static void giveMemoryBack(); // that, and what the allocator keeps: takes 20 ms, but a race after a race is a sixth smaller
+    static void gc(); // lets go of what no one uses
 };

@@ -7,17 +7,34 @@
 #include <cstdlib>
 #include <memory>
 
-void Memory::keepAtHand() {
-    constexpr int kRoom = 512 << 20;      // addresses, not memory: only what is touched counts
-    mallopt(M_TRIM_THRESHOLD, 2 * kRoom); // the software rasteriser frees its memory in every frame
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // pictures come from the heap too
+namespace {
 
-    // The heap grows by all its room at once, which can then be marked.
+constexpr int kHeapRoom = 512 << 20; // addresses, not memory: only what is touched counts
+bool keepsAtHand = false;
+
+// The heap grows by all its room at once, which can then be marked.
+void askForLargePages() {
+    constexpr int kUsualMappings = 65536;
     mallopt(M_MMAP_MAX, 0);
-    void* const room = std::malloc(kRoom);
-    mallopt(M_MMAP_MAX, 65536);
+    void* const room = std::malloc(kHeapRoom);
+    mallopt(M_MMAP_MAX, kUsualMappings);
     const auto page = static_cast<std::size_t>(getpagesize());
     void* start = room;
-    if (std::size_t size = kRoom; room && std::align(page, page, start, size)) madvise(start, size - size % page, MADV_HUGEPAGE);
+    std::size_t size = kHeapRoom;
+    if (room && std::align(page, page, start, size)) madvise(start, size - size % page, MADV_HUGEPAGE);
     std::free(room);
+}
+
+} // namespace
+
+void Memory::keepAtHand() {
+    keepsAtHand = true;
+    mallopt(M_TRIM_THRESHOLD, 2 * kHeapRoom); // the software rasteriser frees its memory in every frame
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);      // pictures come from the heap too
+    askForLargePages();
+}
+
+void Memory::giveBack() {
+    malloc_trim(0);
+    if (keepsAtHand) askForLargePages(); // the room has gone with the rest
 }

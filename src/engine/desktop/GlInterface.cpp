@@ -25,8 +25,7 @@ void Interface::beginFrame() {
     flows_ = std::exchange(lastFrame_, Clock::frame()) + 1 == Clock::frame();
 }
 
-void warmUp(const std::shared_ptr<Material>& material, const MeshRenderer* renderer = nullptr);
-bool Interface::mustWait(const Texture& picture) {
+bool Interface::mustWait(const Texture& picture, bool fillsWindow) {
     if (!flows_ || picture.device.data || picture.format == Texture::Format::Alpha ||
         dynamic_cast<const RenderTexture*>(&picture))
         return false;
@@ -34,10 +33,10 @@ bool Interface::mustWait(const Texture& picture) {
     constexpr std::size_t kInOneFrame = 1'500'000;
     if (newPictures_ > 0 && newPictures_ + bytes > kInOneFrame) return true;
     newPictures_ += bytes;
-    // A large one is read in this frame and handed over in the next; but a cover has nothing behind it to show meanwhile.
-    if (bytes > kInOneFrame && picture.stored && picture.pixels.empty() && !WorldCover::current()) {
-        picture.recallPixels();
-        return true;
+    // A large one takes two frames; but the picture of a cover has nothing behind it to show meanwhile.
+    if (bytes > kInOneFrame && isStillStored(picture) && !(fillsWindow && WorldCover::current())) {
+        bringNearer(picture);
+        return isStillStored(picture);
     }
     prepare(picture);
     return false;
@@ -63,7 +62,8 @@ void Interface::add(const UiQuad& q, int width, int height, bool spreadsPictures
     float right = q.clip.x + q.clip.width, up = q.clip.y + q.clip.height;
     if (high.x <= q.clip.x || high.y <= q.clip.y || low.x >= right || low.y >= up) return;
     bool clips = low.x < q.clip.x || low.y < q.clip.y || high.x > right || high.y > up;
-    if (q.texture && spreadsPictures && mustWait(*q.texture)) return;
+    const bool fillsWindow = 2 * reach.x >= static_cast<float>(width);
+    if (q.texture && spreadsPictures && mustWait(*q.texture, fillsWindow)) return;
     // Most of a large shape is far from its edge, where a simpler shader does the same.
     const float scale = std::max(glm::length(xAxis), 1e-4f), roundest = std::max({q.radii.x, q.radii.y, q.radii.z, q.radii.w});
     const float rim = (0.3f * roundest + q.border + 1.5f / scale) * (1 + std::abs(q.slant) / std::max(q.rect.height, 1.0f));

@@ -33,7 +33,7 @@ private:
     };
     static bool joins(const Run& run, const Run& last, bool large);
     void add(const UiQuad& q, int width, int height, bool spreadsPictures);
-    bool mustWait(const Texture& picture);
+    bool mustWait(const Texture& picture, bool fillsWindow);
     GLuint useProgramOf(const Run& run);
 
     Context& context_;

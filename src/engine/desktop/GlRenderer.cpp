@@ -75,7 +75,7 @@ void GlRenderer::drawCamera(const CameraView& view) {
     g.sky.bindMirror();
     if (!camera.target) g.warmUp.loadedMaterials(true);
     if (shows) {
-        const std::uint64_t seen = gl::fingerprint(view, g.lighting, g.sky.shows());
+        const std::uint64_t seen = g.warmUp.rehearses() ? gl::newNumber() : gl::fingerprint(view, g.lighting, g.sky.shows());
         if (std::exchange(*shows, seen) == seen) return;
     }
     if (g.lighting.shadowsOn) {
@@ -90,6 +90,7 @@ void GlRenderer::drawCamera(const CameraView& view) {
     if (w <= 0 || h <= 0) return;
     glViewport(x, y, w, h);
     glEnable(GL_SCISSOR_TEST);
+    if (g.warmUp.rehearses() && !camera.target) w = h = 1; // all is made ready just the same
     glScissor(x, y, w, h);
     g.context.state(Shader::Blend::Opaque, true, true, false, false);
     if (camera.clear == Camera::Clear::Color) glClearColor(camera.color.r, camera.color.g, camera.color.b, camera.color.a);
@@ -99,9 +100,10 @@ void GlRenderer::drawCamera(const CameraView& view) {
     g.lighting.lookFrom(camera);
     bool sky = camera.clear == Camera::Clear::Sky;
     // A software rasteriser starts to fill pixels at a flush: its threads then work while this one prepares the rest.
-    std::size_t drawn = 0, batch = g.context.software && view.draws.size() > 60 ? (view.draws.size() + 2) / 3 : SIZE_MAX;
-    for (const DrawItem& item : view.draws) {
-        if (++drawn % batch == 0) glFlush();
+    const std::size_t all = view.draws.size();
+    const bool flushes = g.context.software && all > 60;
+    for (std::size_t drawn = 0; const DrawItem& item : view.draws) {
+        if (++drawn; flushes && (drawn == all / 8 || drawn == all / 3 || drawn == all * 2 / 3)) glFlush();
         if (sky && item.material->shader() && item.material->shader()->queue >= 100) { // behind all solid things: fewest pixels
             g.sky.draw(camera);
             sky = false;

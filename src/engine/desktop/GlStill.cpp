@@ -47,7 +47,7 @@ std::uint64_t fingerprint(const CameraView& view, const Lighting& lighting, std:
     print.list(lighting.lamps);
     for (const DrawItem& item : view.draws) {
         const Shader* shader = item.material->shader().get();
-        if (shader && shader->source.find("time") != std::string::npos) return newNumber();
+        if (shader && shader->moves) return newNumber();
         print.item(item);
     }
     return print.sum;

@@ -203,6 +203,15 @@ const TextureDevice& prepare(const Texture& texture) {
     return *device;
 }
 
+bool isStillStored(const Texture& texture) { return texture.stored && !texture.device.data; }
+
+void bringNearer(const Texture& texture) {
+    if (texture.pixels.empty())
+        texture.recallPixels();
+    else
+        prepare(texture);
+}
+
 // --- targets
 
 void Target::free() {

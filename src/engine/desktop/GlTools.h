@@ -43,6 +43,9 @@ struct TextureDevice {
     ~TextureDevice();
 };
 const TextureDevice& prepare(const Texture& texture);
+// A large stored picture takes too long for one frame: one call reads it, the next hands it over.
+bool isStillStored(const Texture& texture);
+void bringNearer(const Texture& texture);
 
 // A framebuffer of the renderer itself.
 struct Target {

@@ -6,7 +6,6 @@
 #include "engine/World.h"
 #include "engine/graphics/Particles.h"
 #include "engine/ui/Graphics.h"
-#include "engine/ui/WorldCover.h"
 
 namespace gl {
 
@@ -27,6 +26,13 @@ void WarmUp::warmUp(const std::shared_ptr<const Material>& material, const MeshR
     if (material->shader() && !material->shader()->forInterface) gl_.surfaces.draw({renderer, speck, 0, material, Mat4(1), 0});
 }
 
+bool WarmUp::hasTimeAfterPicturesOf(const Material& material) {
+    for (const auto& [name, value] : material.values())
+        while (value.texture && isStillStored(*value.texture) && hasTime()) bringNearer(*value.texture);
+    gl_.context.forgetMaterial(); // its pictures are no longer the bound ones
+    return hasTime();
+}
+
 void WarmUp::loadedMaterials(bool all) {
     for (auto& loaded : Material::takeLoaded()) cold_.push_back(std::move(loaded));
     std::erase_if(warm_, [](const std::weak_ptr<Material>& material) { return material.expired(); });
@@ -34,7 +40,7 @@ void WarmUp::loadedMaterials(bool all) {
         warmLight_ = light;
         for (const std::weak_ptr<Material>& material : std::exchange(warm_, {})) cold_.push_back(material.lock());
     }
-    while (!cold_.empty() && (all || hasTime())) {
+    while (!cold_.empty() && (all || hasTimeAfterPicturesOf(*cold_.back()))) {
         std::shared_ptr<Material> material = std::move(cold_.back());
         cold_.pop_back();
         warmUp(material);
@@ -54,7 +60,7 @@ bool WarmUp::prepare(const CameraView& view) {
     for (const DrawItem& item : view.draws) {
         std::array<const void*, 3> key{item.renderer, item.renderer ? item.mesh.get() : nullptr, item.material.get()};
         if (readied_.contains(key)) continue;
-        if (!hasTime()) return behind_ = true, false;
+        if (!hasTimeAfterPicturesOf(*item.material)) return behind_ = true, false;
         readied_.insert(key);
         fresh_ = true;
         gl::prepare(*item.mesh);

@@ -13,6 +13,7 @@
 #include "engine/desktop/GlSky.h"
 #include "engine/desktop/GlSurfaces.h"
 #include "engine/desktop/GlWorldImage.h"
+#include "engine/ui/WorldCover.h"
 
 namespace gl {
 
@@ -34,9 +35,12 @@ public:
     void loadedMaterials(bool all);       // into the bound target; else those for which the frame has time
     void endFrame();
     bool isDone() const { return !behind_; }
+    bool rehearses() const { return rehearses_ && WorldCover::current(); }
 
 private:
-    bool hasTime() const { return std::chrono::steady_clock::now() - frameStart_ < std::chrono::milliseconds(12); }
+    // For one more piece of work, which may take 15 ms.
+    bool hasTime() const { return std::chrono::steady_clock::now() - frameStart_ < std::chrono::milliseconds(7); }
+    bool hasTimeAfterPicturesOf(const Material& material);
     void warmUp(const std::shared_ptr<const Material>& material, const MeshRenderer* renderer = nullptr);
     void noteWhatComesLater();
     void noteControl(const std::shared_ptr<Material>& material, const std::shared_ptr<Texture>& picture);

@@ -62,6 +62,13 @@ bool WorldImage::beginFrame() {
     const Effects effects;
     share_ = 1;
     for (const auto& [camera, effect] : effects.redrawn) share_ = std::min(share_, effect->resolution);
+    // The glow follows the image slowly anyway. Made now from the last one, while a software rasteriser's threads are idle, it
+    // does not hold them up between the world and the window.
+    if (context_.software && effects.amounts.y > 0 && effects.redrawn.empty() && shownFrame_ + 1 == Clock::frame()) {
+        context_.flatState();
+        drawGlow(world_, effects.threshold);
+        glFlush();
+    }
     return effects.any || Screen::worldScale() < 0.999f || !context_.software;
 }
 
@@ -112,6 +119,7 @@ void WorldImage::drawGlow(const Target& image, float threshold) {
     glUniform1i(context_.place(id, "image"), 0);
     glUniform1i(context_.place(id, "before"), 1);
     glUniform3f(context_.place(id, "pixel"), 1 / static_cast<float>(w), 1 / static_cast<float>(h), threshold);
+    glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, image.texture);
     glActiveTexture(GL_TEXTURE1);
     bool goesOn = std::exchange(glowFrame_, Clock::frame()) + 1 == Clock::frame();
@@ -159,8 +167,8 @@ void WorldImage::bringIn() {
         context_.flatState();
     }
     const Vec4& amounts = effects.amounts;
-    glActiveTexture(GL_TEXTURE0);
-    if (amounts.y > 0) drawGlow(*image, effects.threshold);
+    if (amounts.y > 0 && glowFrame_ != Clock::frame()) drawGlow(*image, effects.threshold);
+    shownFrame_ = Clock::frame();
     bindImages(*image);
 
     const unsigned kinds =
@@ -172,6 +180,7 @@ void WorldImage::bringIn() {
         still = context_.software ? std::min(kWhole, std::cbrt(0.75f / (effects.blur.x * static_cast<float>(image->width)))) : 0;
     if (still < kWhole) drawRing(kinds | Blur, effects, still * 0.99f, kWhole);
     if (still > 0) drawRing(kinds | (effects.smooth && share_ >= 1 ? smoothing() : 0u), effects, 0, still);
+    if (context_.software) glFlush(); // its threads fill the window while this one prepares the interface
 }
 
 } // namespace gl

@@ -27,8 +27,9 @@ private:
     Context& context_;
     Target world_, resolved_, glow_, glowBefore_;
     ImageEffects imageEffects_;
-    float share_ = 1;             // of the image's usual size, while an effect needs no more
-    std::int64_t glowFrame_ = -2; // when `glow_` was made
+    float share_ = 1;              // of the image's usual size, while an effect needs no more
+    std::int64_t glowFrame_ = -2;  // when `glow_` was made
+    std::int64_t shownFrame_ = -2; // when `world_` was brought in
 };
 
 } // namespace gl

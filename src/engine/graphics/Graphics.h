@@ -130,6 +130,7 @@ public:
     Blend blend = Blend::Opaque;
     bool lit = true, twoSided = false, writesDepth = true, testsDepth = true;
     bool forInterface = false; // controls wear it, nothing in the world does
+    bool moves = false;        // with the time, which it reads
     int queue = 0;             // higher ones are drawn later; blended shaders start at 100
     const Property* find(std::string_view property) const;
 

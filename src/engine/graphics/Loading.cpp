@@ -270,6 +270,7 @@ std::shared_ptr<Shader> Shader::load(const std::string& name) {
     auto shader = std::make_shared<Shader>();
     shader->name = name;
     shader->source = bytes->text();
+    shader->moves = shader->source.find("time") != std::string::npos; // a comment that has the word only costs some frames
     std::istringstream lines(shader->source);
     std::string line;
     for (int number = 1; std::getline(lines, line) && line.starts_with("//"); ++number) {

@@ -39,12 +39,12 @@ std::shared_ptr<AudioClip> AudioClip::load(const std::string& path) {
     auto bytes = Resources::read(path + ".ogg");
     if (!bytes) bytes = Resources::read(path + ".wav");
     if (!bytes) return nullptr;
-    const SoundReader reader(*bytes);
+    const SoundFacts facts = SoundReader::factsOf(*bytes);
     auto clip = std::make_shared<AudioClip>();
     clip->name = path.substr(path.rfind('/') + 1);
     clip->file = *bytes;
-    clip->channels = reader.channels();
-    if (reader.frames() > 0) clip->length = static_cast<float>(reader.frames()) / static_cast<float>(reader.rate());
+    clip->channels = facts.channels;
+    if (facts.frames > 0) clip->length = static_cast<float>(facts.frames) / static_cast<float>(facts.rate);
     return clip;
 }
 

@@ -46,6 +46,26 @@ SoundReader::SoundReader(const ResourceBytes& file) : file_(std::make_unique<Fil
 
 SoundReader::~SoundReader() = default;
 
+// An Ogg file's first page tells channels and rate, its last one how many samples came.
+SoundFacts SoundReader::factsOf(const ResourceBytes& file) {
+    constexpr std::size_t kLastMark = 5, kSamples = 6, kCodec = 28, kChannels = 39, kRate = 40, kFirstPage = 58;
+    const std::string_view text = file.text();
+    auto number = [&](std::size_t at, std::size_t size) {
+        std::uint64_t value = 0;
+        while (size--) value = value << 8 | static_cast<unsigned char>(text[at + size]);
+        return static_cast<std::int64_t>(value);
+    };
+    if (text.size() > kFirstPage && text.starts_with("OggS") && text.substr(kCodec).starts_with("\1vorbis")) {
+        const std::size_t last = text.rfind("OggS", text.size() - kCodec);
+        const SoundFacts told{static_cast<int>(number(kChannels, 1)), static_cast<int>(number(kRate, 4)),
+                              number(last + kSamples, 8)};
+        const bool whole = text[last + kLastMark] & 4;
+        if (whole && (told.channels == 1 || told.channels == 2) && told.rate >= 1000 && told.frames > 0) return told;
+    }
+    const SoundReader reader(file);
+    return {reader.channels(), reader.rate(), reader.frames()};
+}
+
 std::int64_t SoundReader::read(std::int16_t* samples, std::int64_t frames) {
     return std::max<sf_count_t>(0, sf_readf_short(file_->sound, samples, frames));
 }

@@ -6,7 +6,7 @@
 
 // All skid marks of a race: a ring of sections, drawn as one mesh. Marks are numbered through; number k lies in slot k %
 // maxMarks.
-class XSkidmarks : public Component {
+class XSkidmarks : public Listed<XSkidmarks> {
 public:
     struct markSection {
         Vec3 pos{0}, normal{0, 1, 0};

@@ -3,7 +3,6 @@
 #include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
-#include "engine/World.h"
 #include "vehicle/DriverDisplay.h"
 
 REGISTER_COMPONENT(XWheelSkidmarks);
@@ -17,7 +16,7 @@ void XWheelSkidmarks::started() {
     intensityFactor = maths::clamp01(intensityFactor);
     wheelSuspension = object()->get<XWheelSuspension>();
     if (vehicle) vehicleRigid = vehicle->object()->get<RigidBody>();
-    skidmarks = World::first<XSkidmarks>();
+    skidmarks = XSkidmarks::all().empty() ? nullptr : XSkidmarks::all().front();
 }
 
 void XWheelSkidmarks::physicsStep() {
