@@ -26,7 +26,10 @@ Lighting::Lighting(Context& context) : context_(context) {
     glBindBuffer(GL_UNIFORM_BUFFER, buffer_);
     glBufferData(GL_UNIFORM_BUFFER, sizeof(Frame), nullptr, GL_DYNAMIC_DRAW);
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer_);
+}
 
+// When it is first needed: the title's picture doesn't wait for it.
+void Lighting::makeShadowMap() {
     glGenTextures(1, &shadowTexture_);
     glBindTexture(GL_TEXTURE_2D, shadowTexture_);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, kShadowSize, kShadowSize, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
@@ -105,6 +108,7 @@ void Lighting::drawShadowMap(const CameraView& view) {
         casters.push_back(&item);
     }
     glActiveTexture(GL_TEXTURE0 + kShadowUnit);
+    if (!shadowTexture_) makeShadowMap();
     glBindTexture(GL_TEXTURE_2D, shadowTexture_);
     if (casters.empty()) {
         frame_.sunView = Mat4(0);

@@ -37,6 +37,8 @@ public:
     bool beamOn() const { return frame_.beamColor.a > 0; }
 
 private:
+    void makeShadowMap();
+
     Context& context_;
     Frame frame_{};
     GLuint buffer_ = 0, shadowTexture_ = 0, shadowTarget_ = 0;

@@ -28,10 +28,6 @@ Sky::Sky(Context& context) : context_(context) {
     glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
         glTexParameteri(GL_TEXTURE_CUBE_MAP, wrap, GL_CLAMP_TO_EDGE);
-    glGenTextures(1, &backdrop_);
-    glBindTexture(GL_TEXTURE_2D, backdrop_);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 3 * kBackdropSide, 2 * kBackdropSide, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
     if (isDesktop()) glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
 }
 
@@ -68,6 +64,7 @@ void Sky::paint() {
     if (!isOld_) return;
     isOld_ = false;
     shows_ = newNumber();
+    backdrop_.resize(3 * kBackdropSide, 2 * kBackdropSide, 0, false);
     glBindFramebuffer(GL_FRAMEBUFFER, target_);
     context_.flatState();
     const GLuint id = context_.screenProgram("surroundings", "", "engine/sky.glsl");
@@ -82,7 +79,7 @@ void Sky::paint() {
         for (int i = 0; i < 6; ++i) {
             auto face = static_cast<GLenum>(GL_TEXTURE_CUBE_MAP_POSITIVE_X + i);
             glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, mirrored ? face : GL_TEXTURE_2D,
-                                   mirrored ? mirrorCube_ : backdrop_, 0);
+                                   mirrored ? mirrorCube_ : backdrop_.texture, 0);
             if (mirrored)
                 glViewport(0, 0, kMirrorSize, kMirrorSize);
             else
@@ -113,7 +110,7 @@ void Sky::draw(const Camera& camera) {
     glm::mat3 eye(turn * kRight * (p[0][0] / wide), turn * kUp * (p[1][1] / wide), turn * kForward);
     glUniformMatrix3fv(context_.place(id, "eye"), 1, GL_TRUE, &eye[0][0]);
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, backdrop_);
+    glBindTexture(GL_TEXTURE_2D, backdrop_.texture);
     glBindVertexArray(context_.emptyArray);
     for (int i = 0; i < 6; ++i) {
         Vec4 field((static_cast<float>(i % 3) + 0.5f) / 3, (static_cast<float>(i / 3) + 0.5f) / 2, kBackdropShare / 6,

@@ -18,7 +18,8 @@ public:
 
 private:
     Context& context_;
-    GLuint mirrorCube_ = 0, backdrop_ = 0, target_ = 0;
+    GLuint mirrorCube_ = 0, target_ = 0;
+    Target backdrop_;
     std::vector<Vec4> values_; // of its shaders
     std::uint64_t shows_ = 0;
     bool isOld_ = true;

@@ -293,7 +293,7 @@ void PhysicsWorld::buildSeparate(Collider* collider) {
         part.m_vertexStride = sizeof(btVector3);
         s.mesh->arrays.addIndexedMesh(part, PHY_INTEGER);
         s.mesh->shape = std::make_unique<SolidMeshShape>(&s.mesh->arrays, true);
-        btGenerateInternalEdgeInfo(s.mesh->shape.get(), &s.mesh->edges);
+        s.mesh->findingEdges = std::async([mesh = s.mesh.get()] { btGenerateInternalEdgeInfo(mesh->shape.get(), &mesh->edges); });
         s.object->setCollisionShape(s.mesh->shape.get());
     }
     int flags = btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
@@ -699,6 +699,8 @@ void PhysicsWorld::simulate() {
         }
     }
     settle();
+    for (const Collider* collider : separate)
+        if (SolidMesh* mesh = state(collider).mesh.get(); mesh && mesh->findingEdges.valid()) mesh->findingEdges.get();
     attended.clear();
     for (RigidBody* body : bodies) {
         BodyState& s = state(body);

@@ -1,6 +1,7 @@
 #pragma once
 // Inside the engine's physics: what stands behind the components. Only Physics*.cpp include this.
 
+#include <future>
 #include <map>
 #include <memory>
 #include <vector>
@@ -36,6 +37,7 @@ struct SolidMesh {
     btTriangleIndexVertexArray arrays;
     btTriangleInfoMap edges;
     std::unique_ptr<SolidMeshShape> shape;
+    std::future<void> findingEdges; // beside the start of a scene, until its first step; waited for before the rest goes
 };
 
 struct ShapeState {
