@@ -174,6 +174,7 @@ void UiState::LoadGameLevel(const std::string& levelName) {
     loadingGameScene = true;
     nextLoadingSceneName = levelName;
     DummyLoading::LoadGameLevel(levelName);
+    World::expect(levelName);
     changeSceneSoon(true, true);
 }
 

@@ -28,6 +28,8 @@ struct FrameLoop {
     std::string wantedScene;
     std::shared_ptr<AsyncOperation> loading;
     std::unique_ptr<SceneBuild> building; // over several frames
+    std::string expectedScene;
+    std::unique_ptr<SceneBuild> ahead; // of the expected scene, as far as it has come
     double buildPerFrame = std::numeric_limits<double>::infinity();
     std::string brokenData; // what the first DataError of this frame said
 };
@@ -41,13 +43,29 @@ void runPass(Engine::Pass pass) {
     for (auto& action : frameLoop().passes[pass]) action();
 }
 
-void changeScene() {
-    if (!frameLoop().wantedScene.empty()) {
-        frameLoop().building = nullptr; // overtaken
-        frameLoop().building = std::make_unique<SceneBuild>(std::exchange(frameLoop().wantedScene, {}));
+void buildAhead() {
+    FrameLoop& loop = frameLoop();
+    if (loop.ahead)
+        loop.ahead->advance(loop.buildPerFrame);
+    else if (!loop.expectedScene.empty() && std::isfinite(loop.buildPerFrame))
+        loop.ahead = std::make_unique<SceneBuild>(loop.expectedScene);
+}
+
+void beginWantedScene() {
+    FrameLoop& loop = frameLoop();
+    const std::string scene = std::exchange(loop.wantedScene, {});
+    loop.building = nullptr; // overtaken
+    if (loop.loading) {
+        if (scene == loop.expectedScene) loop.building = std::move(loop.ahead);
+        World::expect({});
     }
+    if (!loop.building) loop.building = std::make_unique<SceneBuild>(scene);
+}
+
+void changeScene() {
+    if (!frameLoop().wantedScene.empty()) beginWantedScene();
     std::unique_ptr<SceneBuild> build = std::move(frameLoop().building);
-    if (!build) return;
+    if (!build) return buildAhead();
     // Who loads at once wants the old scene to be gone before the new one is made.
     if (frameLoop().loading && std::isfinite(frameLoop().buildPerFrame) && !build->advance(frameLoop().buildPerFrame)) {
         frameLoop().building = std::move(build);
@@ -104,6 +122,7 @@ void Engine::frame(double realSeconds) {
 
 void Engine::shutDown() {
     frameLoop().building = nullptr;
+    World::expect({});
     ::Lifecycle::endScene(true);
     runPass(Pass::Store);
 }
@@ -132,6 +151,11 @@ void World::load(const std::string& scene) {
 std::shared_ptr<AsyncOperation> World::loadAsync(const std::string& scene) {
     load(scene);
     return frameLoop().loading = std::make_shared<AsyncOperation>();
+}
+
+void World::expect(const std::string& scene) {
+    frameLoop().ahead = nullptr;
+    frameLoop().expectedScene = hasScene(scene) ? scene : "";
 }
 
 // --- layers

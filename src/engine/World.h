@@ -31,7 +31,9 @@ public:
     // The running scene is replaced at the end of this frame: the old one is destroyed whole before the new one is made.
     static void load(const std::string& scene);
     static std::shared_ptr<AsyncOperation> loadAsync(const std::string& scene); // see Engine::spreadLoading
-    static bool hasScene(const std::string& scene);                             // built in or in a mounted pack
+    // The next scene that is loaded that way will be this one: where loading is spread, it is begun in the frames until then.
+    static void expect(const std::string& scene);
+    static bool hasScene(const std::string& scene); // built in or in a mounted pack
     static const std::string& sceneName();
     static void quit(); // ends the loop after this frame
     static bool isQuitting();

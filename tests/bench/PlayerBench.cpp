@@ -56,7 +56,7 @@ public:
     bool until(const std::function<bool()>& condition, double limit = 60) {
         for (const Time::time_point start = Time::now(); !condition();) {
             if (since(start) > limit) return false;
-            std::this_thread::sleep_until(last_ + std::chrono::microseconds(16667));
+            if (!std::exchange(first_, false)) std::this_thread::sleep_until(last_ + std::chrono::microseconds(16667));
             const auto frame = static_cast<float>(since(last_));
             last_ = Time::now();
             count();
@@ -77,6 +77,7 @@ public:
 
 private:
     Time::time_point last_ = Time::now();
+    bool first_ = true; // frame
 };
 
 // Of a player who has his first car.

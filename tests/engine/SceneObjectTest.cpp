@@ -279,6 +279,32 @@ TEST(Scenes, OneThatIsMadeOverSeveralFramesLeavesTheOldOneAliveUntilItIsWhole) {
     Engine::spreadLoading(std::numeric_limits<double>::infinity());
 }
 
+TEST(Scenes, AnExpectedOneIsMadeAheadAndOutlastsTheSceneBetween) {
+    Files files({{"Scenes/Between.xml", "<scene><object name='between'/></scene>"},
+                 {"Scenes/Other.xml", "<scene><object name='other'/></scene>"},
+                 {"Scenes/New.xml", "<scene><object name='a'><Teller word='a'/></object><object name='b'/></scene>"}});
+    Engine::spreadLoading(0); // one step a frame
+    auto framesTo = [](const char* scene, const char* expected, int ahead) {
+        World::expect(expected);
+        for (int i = 0; i < ahead; ++i) Engine::frame(0.02);
+        World::load("Between");
+        Engine::frame(0.02);
+        EXPECT_TRUE(World::find("between") && !World::find("a"));
+        told();
+        int frames = 0;
+        for (auto loading = World::loadAsync(scene); !loading->done && frames < 50; ++frames) Engine::frame(0.02);
+        return frames;
+    };
+    const int unexpected = framesTo("New", "Missing", 20);
+    EXPECT_EQ(framesTo("New", "New", 3), unexpected - 2) << "half made";
+    EXPECT_EQ(framesTo("New", "New", 20), 1);
+    EXPECT_EQ(told(), "a.created a.on ");
+    framesTo("Other", "New", 20); // it comes otherwise
+    EXPECT_TRUE(World::find("other") && !World::find("a"));
+    EXPECT_EQ(told(), "");
+    Engine::spreadLoading(std::numeric_limits<double>::infinity());
+}
+
 TEST(Scenes, AButtonWhoseOperationNobodyHasIsAFaultWithFileAndLine) {
     Files files({{"Scenes/Typo.xml", "<scene>\n<object><Button onClick='OnClik'/></object></scene>"}});
     World::load("Typo");
