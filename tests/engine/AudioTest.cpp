@@ -3,10 +3,13 @@
 #include <cmath>
 #include <cstring>
 
+#include "engine/DataNode.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "engine/desktop/OpenAlDevice.h"
 #include "engine/sound/Audio.h"
+#include "engine/sound/SoundReader.h"
+#include "testkit/Paths.h"
 
 namespace {
 
@@ -39,6 +42,22 @@ AudioSource* source(std::shared_ptr<AudioClip> clip) {
     auto* made = SceneObject::create("Sound")->add<AudioSource>();
     made->clip = std::move(clip);
     return made;
+}
+
+TEST(Audio, WhatIsToldOfAFileIsWhatItsDecoderFinds) {
+    Resources::mountPack(packFile());
+    std::vector<ResourceBytes> files{tone(440, 1)->file};
+    for (const char* folder : {"Sounds", "Music"})
+        for (const std::string& path : Resources::list(folder))
+            if (path.ends_with(".ogg")) files.push_back(*Resources::read(path));
+    ASSERT_GT(files.size(), 20u);
+    auto cut = [whole = files.back()](std::size_t size) { return ResourceBytes{whole.bytes.first(size), whole.keep, "cut.ogg"}; };
+    files.push_back(cut(files.back().bytes.size() / 2));
+    for (const ResourceBytes& file : files) {
+        const SoundReader reader(file);
+        EXPECT_EQ(SoundReader::factsOf(file), (SoundFacts{reader.channels(), reader.rate(), reader.frames()})) << file.file;
+    }
+    for (std::size_t size : {0, 30, 59, 100}) EXPECT_THROW(SoundReader::factsOf(cut(size)), DataError) << size;
 }
 
 TEST(Audio, SourceKeepsItsPlaceInRealTime) {

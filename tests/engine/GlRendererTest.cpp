@@ -217,6 +217,43 @@ TEST_F(GlDrawing, BehindACoverTheWorldIsMadeReadyUnseen) {
     EXPECT_EQ(at(100, 50), 'r');
 }
 
+TEST_F(GlDrawing, ALargePictureComesAFrameLateUnlessItIsACovers) {
+    const std::vector<std::byte> png = encodePng(1024, 512, std::vector<std::uint8_t>(1024 * 512 * 4, 255));
+    SceneObject* canvas = SceneObject::create("Canvas");
+    canvas->add<Canvas>();
+    SceneObject* cover = SceneObject::create("Cover", canvas);
+    cover->add<RectTransform>()->setAnchor(UiAnchor::Stretch);
+    cover->add<Image>()->color = blue;
+    cover->add<WorldCover>();
+    SceneObject* card = SceneObject::create("Card", cover);
+    card->add<RectTransform>();
+    auto framesWith = [&](Image* shown) {
+        auto picture = std::make_shared<Texture>();
+        picture->width = 1024, picture->height = 512;
+        picture->stored = std::make_shared<ResourceBytes>(ResourceBytes{png, nullptr, "white.png"});
+        shown->sprite = Sprite::create(picture);
+        std::string seen;
+        for (int i = 0; i < 3; ++i) draw(), seen += at(100, 50);
+        return seen;
+    };
+    draw();
+    EXPECT_EQ(framesWith(card->add<Image>()), "bww");
+    card->setActive(false);
+    EXPECT_EQ(framesWith(cover->get<Image>()), "bbb");
+}
+
+TEST_F(GlDrawing, AGlowComesAndGoesWithWhatShines) {
+    auto* bloom = camera()->object()->add<Bloom>();
+    bloom->amount = 8, bloom->threshold = 0.5f;
+    SceneObject* lamp = put(street::box({-9, -9, 5}, {0, 9, 5.1f}), Vec3(0), green); // the left half
+    for (bool shines : {true, false, true}) {
+        lamp->setActive(shines);
+        for (int frame = 0; frame < 40; ++frame) draw();
+        EXPECT_EQ(at(104, 50), shines ? 'g' : 'k');
+        EXPECT_EQ(at(195, 50), 'k');
+    }
+}
+
 TEST_F(GlDrawing, InterfaceShapes) {
     auto picture =
         Texture::create(2, 2, Texture::Format::RGBA, {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255});
