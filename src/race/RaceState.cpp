@@ -188,10 +188,9 @@ void RaceState::generateLevelsAI() {
             const int rivals = match.kind().rivals;
             if (rivals == 0 || cars.empty()) continue;
 
-            // They drive cars for which the race is made. The first racer in the data may name the strength of all; else they are
-            // as strong as the player should be.
-            const float named = match.racers.empty() ? 0 : match.racers.front().performance;
-            match.racers.assign(static_cast<std::size_t>(rivals), {});
+            // They drive cars for which the race is made. The data may name their strengths, the last one for all the rest; else
+            // they are as strong as the player should be.
+            const auto listed = std::exchange(match.racers, std::vector<XGameConfigs::Racer>(static_cast<std::size_t>(rivals)));
             const float race = static_cast<float>(j), given = static_cast<float>(match.needPerformance);
             const float usual =
                 given > 0 ? given : (XGlobal::levelFactor[i] + subLevelFactor) * race + XGlobal::levelBaseScore[i];
@@ -202,6 +201,7 @@ void RaceState::generateLevelsAI() {
                 racer.carIndex =
                     match.needCarIdx >= 0 ? match.needCarIdx : XGlobal::getCarIdxByPerference(usual, match.needCarRange);
                 racer.carName = cars[static_cast<std::size_t>(racer.carIndex)].name;
+                const float named = listed.empty() ? 0 : listed[std::min(k, listed.size() - 1)].performance;
                 const float strength = named > 0 ? named : rivals > 1 && k < 2 ? strong : usual;
                 const int level = XGlobal::getCarPerformanceLevel(racer.carIndex, strength);
                 racer.topSpdLevel = racer.accLevel = racer.nosSpdLevel = racer.handleLevel = level;

@@ -104,7 +104,8 @@ public:
     bool bodyCorrected = true, bodyCorrecting = false;
     float flatSpinForce = 0, barrelRollForce = 0; // degrees/s
 
-    float topSpeed() const { return originTopSpeed_ + currentNitroSpeed + extraSpeed; }
+    // A rival who waits comes down to a walk, and never backs up.
+    float topSpeed() const { return std::max(originTopSpeed_ + currentNitroSpeed + extraSpeed, 1.0f); }
     bool isDrifting() const { return state == CarState::Drift || state == CarState::DriftOver; }
     bool isCrashed() const { return state >= CarState::PlayerCrash; }
     // Steering keeps working while a racer is being knocked down.

@@ -51,6 +51,7 @@ struct Outcome {
     int finished = 0, place = 0, stars = 0, changes = 0; // changes: of the player's place in the second half
     float time = 0, lead = 0, touching = 0;              // lead: metres from the first to the second at the first finish
     float drifting = 0, strength = 0;
+    float pace = 0; // km/h along the road, over the whole race
     int earned = 0;
     int crashes = 0, gold = 0; // gold: spent on the car before
 };
@@ -175,6 +176,7 @@ Outcome play(const Job& job) {
     out.finished = GameUI::levelComplete;
     out.place = player.rankIdx;
     out.time = player.totalRunTime;
+    out.pace = 3.6f * nodes(player) * road / all / out.time;
     out.touching = hands.drove.touching;
     out.drifting = hands.drove.drifting;
     out.crashes = hands.drove.crashes;
@@ -210,12 +212,12 @@ void printSummary(const std::string& title, const std::vector<Outcome>& races) {
         return (all[(all.size() - 1) / 2] + all[all.size() / 2]) / 2;
     };
     std::printf("%-32s finished %3.0f%%  star %3.0f%%  three %3.0f%%  first %3.0f%%  time %5.1f s  lead %4.0f m  changes %4.1f  "
-                "walls %4.1f s  drifts %4.1f s  crashes %3.1f  earns %4.0f  car %3.0f +%d gold\n",
+                "pace %3.0f km/h  walls %4.1f s  drifts %4.1f s  crashes %3.1f  earns %4.0f  car %3.0f +%d gold\n",
                 title.c_str(), 100 * mean(&Outcome::finished), 100 * mean([](const Outcome& o) { return o.stars > 0; }),
                 100 * mean([](const Outcome& o) { return o.stars >= 3; }),
                 100 * mean([](const Outcome& o) { return o.place == 1; }), median(&Outcome::time), median(&Outcome::lead),
-                mean(&Outcome::changes), mean(&Outcome::touching), mean(&Outcome::drifting), mean(&Outcome::crashes),
-                median(&Outcome::earned), races.front().strength, races.front().gold);
+                mean(&Outcome::changes), median(&Outcome::pace), mean(&Outcome::touching), mean(&Outcome::drifting),
+                mean(&Outcome::crashes), median(&Outcome::earned), races.front().strength, races.front().gold);
 }
 
 } // namespace

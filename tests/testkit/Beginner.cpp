@@ -72,7 +72,8 @@ Key Beginner::holdLane() {
         angle -= 0.25f * car.carAngle;
     else if (car.isSteering)
         angle -= 0.35f * car.steerAngleSpeed;
-    return angle > 1.5f ? Key::Right : angle < -1.5f ? Key::Left : Key::None;
+    const float slack = car.isDrifting() && car.totalNitro > 60 ? 7 : 1.5f; // degrees; any key keeps a drift going
+    return angle > slack ? Key::Right : angle < -slack ? Key::Left : Key::None;
 }
 
 // The side on which the road goes on, some 1.5 s ahead.
