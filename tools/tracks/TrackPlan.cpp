@@ -187,6 +187,7 @@ TrackPlan TrackPlan::read(const Description& from) {
         span(d, plan.rows.back());
     }
     plan.landscape.read(from, [&](const Description& d) -> const TrackLine& { return plan.variants[variantOf(d)].line; });
+    plan.bumperMass = from.numberIn("bumperMass", 50, 1000, 250);
     plan.lineBends(from.number("bendObstacles", 0));
     for (std::size_t v = 0; v < variants.size(); ++v) {
         if (v > 0 && !variants[v].has("picture")) continue;

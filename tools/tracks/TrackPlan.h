@@ -87,6 +87,7 @@ struct TrackPlan {
     std::vector<TrackHour> hours;
     std::vector<Stand> stands;
     std::vector<Item> items;
+    float bumperMass = 0; // kg
     std::vector<TrackStretch> stretches;
     std::vector<HouseRow> rows;
     TrackLandscape landscape;

@@ -106,8 +106,8 @@ void TrackWriter::group(SceneXml parent, const Choice& chosen) {
         object.at(plan_.placeOf(item) + Vec3(0, floats ? 1.1f : 0, 0), plan_.variants[item.variant].line.at(item.at).forward);
         if (isSolid(item)) {
             object.add("BoxCollider", {{"center", "0 0.55 0"}, {"size", "1.1 1.1 1.1"}});
-            object.add("RigidBody", {{"mass", bumper ? 250 : 40}}); // a bumper slows a car by its weight alone
-            show(object, item.kind, bumper ? 170 : 320);            // they are many; the others are three pixels high then
+            object.add("RigidBody", {{"mass", bumper ? plan_.bumperMass : 40}}); // a bumper slows a car by its weight alone
+            show(object, item.kind, bumper ? 170 : 320); // they are many; the others are three pixels high then
         } else if (floats)
             object.add("BoxCollider", {{"isTrigger", true}, {"size", "2.4 2.4 2.4"}});
         else
