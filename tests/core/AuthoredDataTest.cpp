@@ -264,16 +264,18 @@ TEST_F(AuthoredData, HasASeasonForEachMonth) {
 }
 
 TEST_F(AuthoredData, RivalsAreAsStrongAsTheirRaceSays) {
-    const Config::Match& duel = config->matchLevels.at(1).matches.at(1);
-    ASSERT_EQ(duel.racers.size(), 1u);
-    const float named = duel.racers[0].performance;
-    ASSERT_GT(named, 0);
+    const Config::Match& race = config->matchLevels.at(2).matches.at(0);
+    ASSERT_EQ(race.racers.size(), 2u);
+    const float first = race.racers[0].performance, others = race.racers[1].performance;
+    ASSERT_GT(first, others);
     for (int times = 0; times < 2; ++times) { // a server's answer draws them up again
         XGlobal::generateLevelsAI();
-        ASSERT_EQ(duel.racers.size(), 1u);
-        EXPECT_EQ(XUser::CarData(duel.racers[0]).realTopSpeedLevel,
-                  XGlobal::getCarPerformanceLevel(duel.racers[0].carIndex, named));
-        EXPECT_FALSE(duel.racers[0].carName.empty());
+        ASSERT_EQ(race.racers.size(), 5u);
+        for (const Config::Racer& racer : race.racers) {
+            EXPECT_EQ(XUser::CarData(racer).realTopSpeedLevel,
+                      XGlobal::getCarPerformanceLevel(racer.carIndex, &racer == &race.racers.front() ? first : others));
+            EXPECT_FALSE(racer.carName.empty());
+        }
     }
 }
 

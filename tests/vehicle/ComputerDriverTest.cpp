@@ -109,6 +109,20 @@ TEST_F(ComputerDriver, RubberBand) {
     EXPECT_EQ(racer->adjustCount, 10);
 }
 
+TEST_F(ComputerDriver, ARivalWhoWaitsNeverBacksUp) {
+    field.start();
+    XGlobal::ai_new_logic = false;
+    field.run(3);
+    racer->setAIType(RacerRole::None);
+    racer->adjustArugmentCount = 30;
+    racer->adjustAIArugment(-30, false); // by more than its whole top speed
+    for (int second = 0; second < 20; ++second) {
+        field.run(1);
+        ASSERT_GT(glm::dot(racer->rigid->velocity(), racer->trans->forward()), -0.5f) << second;
+    }
+    EXPECT_LT(racer->currentSpeed, 3);
+}
+
 TEST_F(ComputerDriver, FarLeaderTakesAWeakCar) {
     const XUser::CarData& data = field.user->GetCarData(LocalDB::curCarIdx);
     racer->adjustAiSpeedDownCount = 12;
