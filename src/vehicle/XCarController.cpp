@@ -325,7 +325,7 @@ void XCarController::setNitroState(NosState st, bool force) {
         break;
     case NosState::None:
         nitroAcc = 0;
-        curMaxAcceleration = maxAcceleration + extraAcceleration;
+        curMaxAcceleration = tunedAcceleration();
         if (nitroAccelerating || force) {
             drawRunFire(true, force, lastState);
             setAccNitro1Active(false, force);

@@ -106,6 +106,7 @@ public:
 
     // A rival who waits comes down to a walk, and never backs up.
     float topSpeed() const { return std::max(originTopSpeed_ + currentNitroSpeed + extraSpeed, 1.0f); }
+    float tunedAcceleration() const { return std::max(maxAcceleration + extraAcceleration, 0.2f * maxAcceleration); }
     bool isDrifting() const { return state == CarState::Drift || state == CarState::DriftOver; }
     bool isCrashed() const { return state >= CarState::PlayerCrash; }
     // Steering keeps working while a racer is being knocked down.

@@ -137,7 +137,7 @@ void XCarController::inputNitroPressed(XCarInput*) {
 void XCarController::checkNitroAcc() {
     if (!nitroAccelerating) {
         nitroAcc = currentNitroSpeed = 0;
-        curMaxAcceleration = maxAcceleration + extraAcceleration;
+        curMaxAcceleration = tunedAcceleration();
         return;
     }
     bool second = nitroState == NosState::Step2;
@@ -149,7 +149,7 @@ void XCarController::checkNitroAcc() {
         setNitroState(NosState::None, false);
         if (!isAI && nitroStopSound) nitroStopSound->play();
     }
-    curMaxAcceleration = maxAcceleration + nitroAcc + extraAcceleration;
+    curMaxAcceleration = tunedAcceleration() + nitroAcc;
     if (isAI || ++updateUINitroTime < 3) return;
     updateUINitroTime = 0;
     showNitro(totalNitro, false);

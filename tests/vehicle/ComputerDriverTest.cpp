@@ -115,8 +115,9 @@ TEST_F(ComputerDriver, ARivalWhoWaitsNeverBacksUp) {
     field.run(3);
     racer->setAIType(RacerRole::None);
     racer->adjustArugmentCount = 30;
-    racer->adjustAIArugment(-30, false); // by more than its whole top speed
-    for (int second = 0; second < 20; ++second) {
+    racer->maxAcceleration = 2;
+    racer->adjustAIArugment(-30, false); // by more than its whole top speed and acceleration
+    for (int second = 0; second < 30; ++second) {
         field.run(1);
         ASSERT_GT(glm::dot(racer->rigid->velocity(), racer->trans->forward()), -0.5f) << second;
     }

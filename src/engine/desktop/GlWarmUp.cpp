@@ -12,7 +12,7 @@ namespace gl {
 void WarmUp::beginFrame() {
     if (!covered_ && !rehearses_) readied_.clear();
     frameStart_ = std::chrono::steady_clock::now();
-    covered_ = behind_ = false;
+    covered_ = behind_ = worked_ = false;
     rehearses_ = std::exchange(rehearsesNext_, false);
 }
 
@@ -23,12 +23,13 @@ void WarmUp::warmUp(const std::shared_ptr<const Material>& material, const MeshR
         data.indices = {0, 1, 2};
         return Mesh::create(std::move(data));
     }();
+    worked_ = true;
     if (material->shader() && !material->shader()->forInterface) gl_.surfaces.draw({renderer, speck, 0, material, Mat4(1), 0});
 }
 
 bool WarmUp::hasTimeAfterPicturesOf(const Material& material) {
     for (const auto& [name, value] : material.values())
-        while (value.texture && isStillStored(*value.texture) && hasTime()) bringNearer(*value.texture);
+        while (value.texture && isStillStored(*value.texture) && hasTime()) bringNearer(*value.texture), worked_ = true;
     gl_.context.forgetMaterial(); // its pictures are no longer the bound ones
     return hasTime();
 }
@@ -118,13 +119,14 @@ void WarmUp::noteControl(const std::shared_ptr<Material>& material, const std::s
 
 void WarmUp::endFrame() {
     if (rehearses_) {
-        behind_ = true; // what comes after it is looked at in the next frame
+        gl_.image.forgetGlow(); // that of whatever the image held before
+        behind_ = true;         // what comes after it is looked at in the next frame
         return;
     }
     if (covered_ && behind_) return;
     if (covered_ && std::exchange(fresh_, false)) rehearsesNext_ = behind_ = true;
     if (std::exchange(laterIsDue_, false)) noteWhatComesLater();
-    for (; !chores_.empty() && (!covered_ || hasTime()); chores_.pop_back()) chores_.back()();
+    for (; !chores_.empty() && (!covered_ || hasTime()); chores_.pop_back()) chores_.back()(), worked_ = true;
     behind_ |= !chores_.empty();
 }
 

@@ -38,8 +38,8 @@ public:
     bool rehearses() const { return rehearses_ && WorldCover::current(); }
 
 private:
-    // For one more piece of work, which may take 15 ms.
-    bool hasTime() const { return std::chrono::steady_clock::now() - frameStart_ < std::chrono::milliseconds(7); }
+    // For one more piece of work, which may take 15 ms. Every frame does one, however slow the machine is.
+    bool hasTime() const { return !worked_ || std::chrono::steady_clock::now() - frameStart_ < std::chrono::milliseconds(7); }
     bool hasTimeAfterPicturesOf(const Material& material);
     void warmUp(const std::shared_ptr<const Material>& material, const MeshRenderer* renderer = nullptr);
     void noteWhatComesLater();
@@ -58,6 +58,7 @@ private:
     // While the world is covered: what was made ready, and how far that is.
     std::set<std::array<const void*, 3>> readied_; // renderer, mesh, material
     std::chrono::steady_clock::time_point frameStart_;
+    bool worked_ = false; // in this frame
     bool covered_ = false, behind_ = false, fresh_ = false;
     bool rehearses_ = false, rehearsesNext_ = false; // a whole frame is drawn unseen
 };

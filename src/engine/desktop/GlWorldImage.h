@@ -14,6 +14,7 @@ public:
     bool beginFrame(); // false: cameras may as well draw into the window
     Target& target();
     void bringIn();
+    void forgetGlow() { glowFrame_ = shownFrame_ = -2; }
     std::vector<unsigned> comingMixtures() const; // of effects: what the scene's cameras may ask for
     void warmUp(unsigned mixture);
 
