@@ -109,7 +109,8 @@ void LoadingScreen::prepareEvent() {
 
 void LoadingScreen::showRoadPicture() {
     if (XGlobal::eventRacing || !matchSceneTypeImg) return;
-    const XGameConfigs::Match* match = XGlobal::careerMatch();
+    const XGameConfigs::Match* match =
+        XGlobal::gameType == XGlobal::GameType::Normal ? XGlobal::careerMatch() : XGlobal::curCfgMatch;
     std::string picture = match ? XGlobal::getSceneImgByMatch(match->scene, match->roadNameSuffix) : "";
     if (picture.empty()) return;
     auto sprite = Resources::load<Sprite>("RaceFieldTextures/" + picture);
@@ -229,6 +230,7 @@ void UILoading::setShown(bool shown) { // its work goes on while it is hidden
 void UILoading::started() {
     if (instance != this) return;
     XGlobal::gc();
+    if (!XGlobal::loadingGameScene) Memory::giveBack(); // nothing moves here yet
     const std::string next = XGlobal::nextLoadingSceneName;
     if (next.empty()) {
         Log::error("next loading scene name is Null, go to garage");

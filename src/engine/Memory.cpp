@@ -2,6 +2,7 @@
 
 #include <malloc.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -14,6 +15,8 @@ bool keepsAtHand = false;
 
 // The heap grows by all its room at once, which can then be marked.
 void askForLargePages() {
+    for (const auto addresses : {RLIMIT_AS, RLIMIT_DATA}) // where they are scarce, threads need them more
+        if (rlimit limit{}; getrlimit(addresses, &limit) != 0 || limit.rlim_cur != RLIM_INFINITY) return;
     constexpr int kUsualMappings = 65536;
     mallopt(M_MMAP_MAX, 0);
     void* const room = std::malloc(kHeapRoom);

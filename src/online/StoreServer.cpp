@@ -49,14 +49,19 @@ void StoreServer::takeServerTime(const std::string& reply) {
                      " battlePassEvent:" + (season ? season->eventInfo.eventTag : ""));
     if (const std::int64_t time = text::parseInt<std::int64_t>(reply).value_or(0); time > 0) {
         updateServerTime(time);
-        XGlobal::updateExtraData();
-        XGlobal::loginZubCloud();
-        if (season) {
+        const auto openEvents = [] {
             eventSyncSuccess = true;
             XGlobal::queryEventReward();
             MsgFacade::sendMsg(MsgType::SyncServerSuccess);
-            return;
-        }
+        };
+        if (season)
+            XGlobal::updateExtraData();
+        else // the game's own server answers before the services have told of the season
+            XGlobal::requestExtraData(0, 0, [openEvents] {
+                if (XGameConfigs::season() && !eventSyncSuccess) openEvents();
+            });
+        XGlobal::loginZubCloud();
+        if (season) return openEvents();
     }
     if (retryRequestTimeTimes++ <= 4) DelayInvoke::DelayDo([] { requestTimeServer(0.5f); }, 1.5f);
 }

@@ -10,6 +10,16 @@
 
 namespace {
 
+TEST(LocalServer, TheEventsOpenThoughItTellsTheTimeBeforeTheSeasonIsKnown) {
+    GameRun game({.server = true});
+    ASSERT_TRUE(game.await([] { return !Servers::common.empty(); }, 0.00001f));
+    LocalDB::signing = false; // as when the server stood before the first question
+    ASSERT_TRUE(game.await([&] { return game.logged("RequestServerSecTime Complete"); }, 0.00001f));
+    ASSERT_FALSE(XGameConfigs::season());
+    game.run(1.5f);
+    EXPECT_TRUE(LocalDB::eventSyncSuccess);
+}
+
 TEST(LocalServer, GivesANewPlayerRivalsMailAndCodes) {
     GameRun game({.server = true});
     ASSERT_TRUE(game.await([] { return XGlobal::myselfPlayer && !XGlobal::mailDataList.empty(); }, 0.01f));

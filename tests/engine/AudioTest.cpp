@@ -154,6 +154,21 @@ struct Recording {
     }
 };
 
+TEST(Audio, ADamagedClipStaysSilent) {
+    const auto device = OpenAlDevice::forRecording(kRate);
+    SceneObject::create("Head")->add<AudioListener>();
+    for (float seconds : {0.5f, 12.0f}) { // held whole, and streamed
+        const auto clip = tone(400, seconds);
+        clip->file.bytes = clip->file.bytes.subspan(20);
+        for (int times = 0; times < 2; ++times) {
+            source(clip)->play();
+            EXPECT_EQ(Recording(*device, 0.2f).left, 0);
+        }
+    }
+    source(tone(400, 0.5f))->play();
+    EXPECT_GT(Recording(*device, 0.2f).left, 0.05f);
+}
+
 TEST(Audio, DevicePlaysWhatTheSceneHolds) {
     const auto device = OpenAlDevice::forRecording(kRate);
     SceneObject::create("Head")->add<AudioListener>();

@@ -11,6 +11,7 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
+#include "engine/DataNode.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/sound/Audio.h"
@@ -188,12 +189,16 @@ struct OpenAlDevice::State {
             voice.source = 0;
             return;
         }
-        if (voice.clip->length > kLongestInMemory) {
-            voice.stream = std::make_unique<Stream>(*voice.clip, source.position(), source.loop);
-            voice.stream->feed(voice.source, 4);
-        } else {
-            alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(bufferOf(voice.clip)));
-            alSourcef(voice.source, AL_SEC_OFFSET, source.position());
+        try {
+            if (voice.clip->length > kLongestInMemory) {
+                voice.stream = std::make_unique<Stream>(*voice.clip, source.position(), source.loop);
+                voice.stream->feed(voice.source, 4);
+            } else {
+                alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(bufferOf(voice.clip)));
+                alSourcef(voice.source, AL_SEC_OFFSET, source.position());
+            }
+        } catch (const DataError& damage) { // found only now, perhaps in a race: it stays silent
+            Log::warning(damage.what());
         }
         alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
         alSourcei(voice.source, AL_SOURCE_SPATIALIZE_SOFT, source.positional ? AL_TRUE : AL_FALSE);
