@@ -1,9 +1,10 @@
 #include "core/DeviceState.h"
 
+#include <cmath>
+
 #include "engine/Layers.h"
 #include "engine/Log.h"
 #include "engine/io/Resources.h"
-#include <cmath>
 
 void DeviceState::detectDeviceRatio() {
     static constexpr float candidates[] = {2.1f, 1.7777778f, 1.6f, 1.5f, 1.3333334f}; // in the order of ScreenRatio

@@ -237,7 +237,7 @@ void GameUI::showTime() {
     const XCarController* player = RaceScene::player();
     if (!player) return;
     write(speedText, std::to_string(maths::truncToInt(player->currentSpeedKPH)));
-    if (speedRing) speedRing->fillAmount = maths::clamp(player->currentSpeed / std::max(player->topSpeed(), 1.0f), 0.0f, 1.0f);
+    if (speedRing) speedRing->fillAmount = maths::clamp(player->currentSpeed / player->topSpeed(), 0.0f, 1.0f);
     write(totalTime, raceTimeText(player->totalRunTime));
     if (!totalTimeColorChanged && curLvBestTime > 0 && curLvBestTime < player->totalRunTime) {
         totalTimeColorChanged = true;

@@ -184,7 +184,7 @@ NearMesh* Surroundings::touched(const btCollisionObject* mesh, const btCollision
     const btVector3 extent = pose.getBasis().absolute() * half;
     low = middle - extent;
     high = middle + extent;
-    bool isNear = false;
+    bool isNear = false; // not the same as close: while any triangle is near, Bullet keeps the contacts it has
     for (const NearTriangle& triangle : near->triangles) {
         if (!overlap(triangle.low, triangle.high, low, high)) continue;
         const auto& [a, b, c] = triangle.corners;
