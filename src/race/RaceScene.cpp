@@ -210,10 +210,15 @@ void RaceScene::placePlayerTarget() {
 void RaceScene::choosePickUps() {
     if (!NosItem || !SpeedUpItem) return;
     const bool speedPads = XGlobal::matchKind().speedPads;
-    NosItem->setActive(!XGlobal::eventRacing && !speedPads);
-    SpeedUpItem->setActive(!XGlobal::eventRacing && speedPads);
-    if (roadSystem && roadSystem->antiClockwise) // their arrows point along the race
-        for (SceneObject* pad : SpeedUpItem->children()) pad->setEuler(pad->euler() + Vec3(0, 180, 0));
+    const auto ownOf = [&](const SceneObject& shared) { return roadSystem ? roadSystem->object()->child(shared.name) : nullptr; };
+    for (SceneObject* layer : {NosItem.get(), ownOf(*NosItem)})
+        if (layer) layer->setActive(!XGlobal::eventRacing && !speedPads);
+    for (SceneObject* layer : {SpeedUpItem.get(), ownOf(*SpeedUpItem)}) {
+        if (!layer) continue;
+        layer->setActive(!XGlobal::eventRacing && speedPads);
+        if (roadSystem && roadSystem->antiClockwise) // their arrows point along the race
+            for (SceneObject* pad : layer->children()) pad->setEuler(pad->euler() + Vec3(0, 180, 0));
+    }
 }
 
 void RaceScene::createHud() {

@@ -30,7 +30,7 @@ public:
     bool isNight = false; // cars switch their lights on
     Ref<SceneObject> mapCamera;
     Ref<XRoadSystem> roadSystem;           // none: the live one
-    Ref<SceneObject> NosItem, SpeedUpItem; // all nitro pick-ups and all speed pads of the track
+    Ref<SceneObject> NosItem, SpeedUpItem; // nitro pick-ups and speed pads that all roads share; each road has its own below it
     Color normalSkyboxColor{1}, rainSkyboxColor{0, 0, 0, 1}, normalAmbientSkyColor{1}, rainAmbientSkyColor{0, 0, 0, 1};
     Color normalEquatorColor{1}, rainEquatorColor{0, 0, 0, 1}, normalGroundColor{1}, rainGroundColor{0, 0, 0, 1};
     std::vector<Ref<SceneObject>> normalLight, rainLight;

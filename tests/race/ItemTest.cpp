@@ -57,6 +57,34 @@ TEST(Items, NitroFillsTheGaugeAndComesBack) {
         EXPECT_FALSE(item->hitCarSndName.empty()) << item->object()->name << " is silent";
 }
 
+TEST(Items, PickUpsAreThoseOfTheMatchAndItsRoad) {
+    struct Case {
+        MatchType match;
+        const char* road;
+        bool speedPads;
+    };
+    for (const Case& c : {Case{MatchType::Classic, "", false}, Case{MatchType::TimeTrail, "s", true}})
+        inNewProcess([&] {
+            SCOPED_TRACE(nameOf(c.match));
+            CareerRace race(c.match);
+            race.match.scene = "Iceland"; // one sees far there
+            race.match.roadNameSuffix = c.road;
+            race.load();
+            const XRoadSystem& road = *XRoadSystem::instance;
+            int count = 0;
+            for (const Item* item : World::all<Item>()) {
+                const bool pad = item->iType == ItemType::SpeedUP;
+                if (!pad && item->iType != ItemType::NitroBlue && item->iType != ItemType::NitroYellow) continue;
+                ++count;
+                EXPECT_EQ(pad, c.speedPads) << item->object()->name;
+                const Vec3 at = item->object()->position();
+                EXPECT_LT(glm::distance(at, road.getPositionOnSpline(road.getPassedTimeOnSpline(at, 5))), 18)
+                    << item->object()->name << " hangs in the fields";
+            }
+            EXPECT_GE(count, 5);
+        });
+}
+
 TEST(Items, SpeedPadBurnsNitroForNothingUntilTwoSecondsAfterIt) {
     ItemRace race;
     XCarController& player = race.player();

@@ -8,11 +8,23 @@ namespace {
 
 bool isNitro(const TrackPlan::Item& item) { return item.kind.starts_with("Nitro"); }
 bool isSolid(const TrackPlan::Item& item) { return item.kind == "Obstacle" || item.kind == "Bumper"; }
+bool isSpeedPad(const TrackPlan::Item& item) { return item.kind == "SpeedUP"; }
 bool staysInEveryMatch(const TrackPlan::Item& item) { return isSolid(item) || item.kind == "DriftPoint"; }
+
+bool isWithin(const TrackLine& road, Vec3 place, float fromEdge) {
+    const Vec2 seen(place.x, place.z);
+    return road.beyondEdge(seen) <= -fromEdge && std::abs(road.at(road.nearest(seen).distance).position.y - place.y) <= 1;
+}
+
+// Where roads part they differ a little, and a pick-up still serves both.
+bool standsOn(const TrackPlan& plan, const TrackPlan::Item& item, std::size_t road) {
+    return isNitro(item) || isSpeedPad(item) ? isWithin(plan.variants[road].line, plan.placeOf(item), 0)
+                                             : plan.liesOn(item, road);
+}
 
 bool isShared(const TrackPlan& plan, const TrackPlan::Item& item) {
     for (std::size_t i = 0; i < plan.variants.size(); ++i)
-        if (!plan.liesOn(item, i)) return false;
+        if (!standsOn(plan, item, i)) return false;
     return true;
 }
 
@@ -86,16 +98,19 @@ void TrackWriter::items(SceneXml scene) {
     const SceneXml display = flag.object("display", {{"active", false}});
     for (const char* name : {"LAP2", "FINISH"}) show(display.object(name), name);
 
-    group(scene.object("NosItem"), isNitro);
-    group(scene.object("SpeedUpItem"), [](const TrackPlan::Item& item) { return item.kind == "SpeedUP"; });
-    group(scene.object("Items"), [&](const TrackPlan::Item& item) { return staysInEveryMatch(item) && isShared(plan_, item); });
+    layers(scene, "Items", [&](const TrackPlan::Item& item) { return isShared(plan_, item); });
 }
 
-// They go with their road: without its ground they would fall through the world.
+// They go with their road: without its ground they would fall through the world, or hang in the fields.
 void TrackWriter::ownItems(SceneXml road, std::size_t index) {
-    group(road.object("OwnItems"), [&](const TrackPlan::Item& item) {
-        return staysInEveryMatch(item) && plan_.liesOn(item, index) && !isShared(plan_, item);
-    });
+    layers(road, "OwnItems", [&](const TrackPlan::Item& item) { return standsOn(plan_, item, index) && !isShared(plan_, item); });
+}
+
+// The match decides which pick-ups there are.
+void TrackWriter::layers(SceneXml parent, const char* others, const Choice& chosen) {
+    group(parent.object("NosItem"), [&](const TrackPlan::Item& item) { return isNitro(item) && chosen(item); });
+    group(parent.object("SpeedUpItem"), [&](const TrackPlan::Item& item) { return isSpeedPad(item) && chosen(item); });
+    group(parent.object(others), [&](const TrackPlan::Item& item) { return staysInEveryMatch(item) && chosen(item); });
 }
 
 void TrackWriter::group(SceneXml parent, const Choice& chosen) {
@@ -129,8 +144,8 @@ void TrackWriter::jumpBoards(SceneXml road, const TrackLine& driven, bool isBack
         const TrackLine& line = plan_.variants[item.variant].line;
         Vec3 place = line.point(item.at, item.side);
         if (isBack) place = line.point(item.at + 10, item.side);
+        if (!isWithin(driven, place, 2)) continue;
         const TrackLine::Place here = driven.nearest({place.x, place.z});
-        if (driven.beyondEdge({place.x, place.z}) > -2 || std::abs(driven.at(here.distance).position.y - place.y) > 1) continue;
         const SceneXml board = boards.object("JumpBoard " + std::to_string(count++), {{"layer", "JumpingBoard"}});
         board.at(place, driven.at(here.distance).forward);
         const std::string path = model(item.kind).solid;

@@ -68,6 +68,7 @@ private:
     void paint(SceneXml scene, const TrackLine& line, const std::string& name, bool chequered);
     void items(SceneXml scene);
     void ownItems(SceneXml road, std::size_t index);
+    void layers(SceneXml parent, const char* others, const Choice& chosen);
     void group(SceneXml parent, const Choice& chosen);
     void jumpBoards(SceneXml road, const TrackLine& driven, bool isBack);
 
