@@ -104,8 +104,11 @@ public:
     bool bodyCorrected = true, bodyCorrecting = false;
     float flatSpinForce = 0, barrelRollForce = 0; // degrees/s
 
-    // A rival who waits comes down to a walk, and never backs up.
-    float topSpeed() const { return std::max(originTopSpeed_ + currentNitroSpeed + extraSpeed, 1.0f); }
+    // A rival who waits keeps rolling: whoever leans on the barrier all along never catches up with him.
+    float topSpeed() const {
+        const float own = originTopSpeed_ + currentNitroSpeed;
+        return std::max({own + extraSpeed, 0.65f * own, 1.0f});
+    }
     float tunedAcceleration() const { return std::max(maxAcceleration + extraAcceleration, 0.2f * maxAcceleration); }
     bool isDrifting() const { return state == CarState::Drift || state == CarState::DriftOver; }
     bool isCrashed() const { return state >= CarState::PlayerCrash; }

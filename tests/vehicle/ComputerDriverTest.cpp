@@ -109,7 +109,7 @@ TEST_F(ComputerDriver, RubberBand) {
     EXPECT_EQ(racer->adjustCount, 10);
 }
 
-TEST_F(ComputerDriver, ARivalWhoWaitsNeverBacksUp) {
+TEST_F(ComputerDriver, ARivalWhoWaitsKeepsRolling) {
     field.start();
     XGlobal::ai_new_logic = false;
     field.run(3);
@@ -117,11 +117,11 @@ TEST_F(ComputerDriver, ARivalWhoWaitsNeverBacksUp) {
     racer->adjustArugmentCount = 30;
     racer->maxAcceleration = 2;
     racer->adjustAIArugment(-30, false); // by more than its whole top speed and acceleration
-    for (int second = 0; second < 30; ++second) {
+    for (int second = 0; second < 8; ++second) {
         field.run(1);
-        ASSERT_GT(glm::dot(racer->rigid->velocity(), racer->trans->forward()), -0.5f) << second;
+        ASSERT_GT(glm::dot(racer->rigid->velocity(), racer->trans->forward()), 0.6f * racer->originTopSpeed_) << second;
     }
-    EXPECT_LT(racer->currentSpeed, 3);
+    EXPECT_LT(racer->currentSpeed, 0.9f * racer->originTopSpeed_);
 }
 
 TEST_F(ComputerDriver, FarLeaderTakesAWeakCar) {
