@@ -10,6 +10,7 @@
 #include "core/services/VornSdk.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/WallClock.h"
 #include "engine/io/Files.h"
 
 namespace {
@@ -26,6 +27,7 @@ void LocalServer::start() {
     options.tokenWord = Servers::tokenWord();
     options.appId = VornSdk::GetConfig(VornSdk::CONFIG_KEY_APP_ID);
     options.country = VornSdk::GetConfig(VornSdk::CONFIG_KEY_COUNTRY);
+    options.clock = [] { return static_cast<std::int64_t>(WallClock::now()); };
     starting = std::async(std::launch::async, [options] { return std::make_unique<Backend>(options); });
     static const bool looks = (Engine::addToPass(Engine::Pass::Input, &look), true);
     static_cast<void>(looks);

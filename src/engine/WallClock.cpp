@@ -1,5 +1,6 @@
 #include "engine/WallClock.h"
 
+#include <atomic>
 #include <chrono>
 #include <cmath>
 #include <cstdlib>
@@ -8,7 +9,7 @@
 namespace WallClock {
 namespace {
 
-std::optional<double> driven;
+std::atomic<double> driven = NAN; // follows the system; the game's own server looks too, on its threads
 
 std::tm localTm(std::time_t seconds) {
     std::tm parts{};
@@ -24,7 +25,7 @@ Date fromTm(const std::tm& parts) {
 } // namespace
 
 double now() {
-    if (driven) return *driven;
+    if (const double time = driven; !std::isnan(time)) return time;
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
@@ -57,10 +58,8 @@ Date date(std::int64_t seconds) {
 int zoneOffset1970() { return static_cast<int>(localTm(0).tm_gmtoff); }
 
 void set(double unixSeconds) { driven = unixSeconds; }
-void advance(double seconds) {
-    if (driven) *driven += seconds;
-}
-void followSystem() { driven.reset(); }
+void advance(double seconds) { driven = driven + seconds; }
+void followSystem() { driven = NAN; }
 void setTimeZone(const std::string& zone) {
     setenv("TZ", zone.c_str(), 1);
     tzset();
