@@ -1,6 +1,5 @@
 #include "app/LocalServer.h"
 
-#include <chrono>
 #include <future>
 #include <memory>
 
@@ -8,6 +7,7 @@
 #include "core/LocalDB.h"
 #include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
+#include "engine/Beside.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/WallClock.h"
@@ -28,13 +28,14 @@ void LocalServer::start() {
     options.appId = VornSdk::GetConfig(VornSdk::CONFIG_KEY_APP_ID);
     options.country = VornSdk::GetConfig(VornSdk::CONFIG_KEY_COUNTRY);
     options.clock = [] { return static_cast<std::int64_t>(WallClock::now()); };
+    options.seed = seed_;
     starting = std::async(std::launch::async, [options] { return std::make_unique<Backend>(options); });
     static const bool looks = (Engine::addToPass(Engine::Pass::Input, &look), true);
     static_cast<void>(looks);
 }
 
 void LocalServer::look() {
-    if (starting.valid() && starting.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+    if (starting.valid() && Beside::isDone(starting)) {
         try {
             server = starting.get();
             Servers::common = server->url();

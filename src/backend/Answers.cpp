@@ -33,7 +33,7 @@ Json readGifts(const fs::path& file) {
 } // namespace
 
 Answers::Answers(const Backend::Options& options)
-    : options_(options), records_(ready(options.records) / "records.db"), rivals_(options.data),
+    : options_(options), records_(ready(options.records) / "records.db", options.seed), rivals_(options.data),
       gifts_(readGifts(options.data / "Gifts.json")) {
     if (!records_.putAside().empty()) log("The records were damaged and begin anew. Kept as " + records_.putAside().string());
     removeStrayFiles();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <random>
 #include <stdexcept>
 #include <utility>
 
@@ -99,11 +98,11 @@ std::filesystem::path moveAside(const std::filesystem::path& file) {
 // The uuid is all that a player proves himself with: it is not kept, only what tells it again.
 std::string digest(const std::string& uuid) { return hash::md5("device " + uuid + hash::md5(uuid)); }
 
-std::string newUid() {
-    constexpr std::string_view signs = "abcdefghijkmnpqrstuvwxyz23456789";
+std::string newUid(std::optional<std::mt19937>& foreseen) {
     std::random_device random;
+    constexpr std::string_view signs = "abcdefghijkmnpqrstuvwxyz23456789";
     std::string uid = "p";
-    for (int i = 0; i < 11; ++i) uid += signs[random() % signs.size()];
+    for (int i = 0; i < 11; ++i) uid += signs[(foreseen ? (*foreseen)() : random()) % signs.size()];
     return uid;
 }
 
@@ -159,7 +158,8 @@ private:
     Records& records_;
 };
 
-Records::Records(const std::filesystem::path& file) {
+Records::Records(const std::filesystem::path& file, std::uint64_t seed) {
+    if (seed) foreseenIds_.emplace(static_cast<std::uint32_t>(seed));
     int result = open(file);
     if (isDamage(result)) {
         putAside_ = moveAside(file);
@@ -223,7 +223,7 @@ std::string Records::welcome(const std::string& uuid, const std::string& address
         (query("SELECT count(*) FROM players WHERE house = ? AND joined > ?") << house << now - kMonth).number() >=
             kMostNewcomers)
         return "";
-    const std::string uid = newUid();
+    const std::string uid = newUid(foreseenIds_);
     (query("INSERT INTO players VALUES (?, ?, ?, ?)") << uid << digest(uuid) << now << house).next();
     return uid;
 }

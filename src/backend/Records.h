@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <map>
 #include <optional>
+#include <random>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,7 +28,7 @@ struct Score {
 class Records {
 public:
     // Throws std::runtime_error. A damaged file is put aside, and a new one begun.
-    explicit Records(const std::filesystem::path& file);
+    explicit Records(const std::filesystem::path& file, std::uint64_t seed = 0); // see Backend::Options
     ~Records();
     Records(const Records&) = delete;
     Records& operator=(const Records&) = delete;
@@ -80,6 +81,7 @@ private:
     void run(const char* statements);
     Query query(const char* text);
     std::filesystem::path putAside_;
+    std::optional<std::mt19937> foreseenIds_;
     sqlite3* database_ = nullptr;
     std::map<const char*, sqlite3_stmt*> prepared_;
 };

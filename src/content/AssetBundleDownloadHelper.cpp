@@ -1,7 +1,6 @@
 #include "content/AssetBundleDownloadHelper.h"
 
 #include <algorithm>
-#include <chrono>
 #include <future>
 #include <optional>
 
@@ -12,6 +11,7 @@
 #include "content/ContentState.h"
 #include "core/services/Analytics.h"
 #include "core/store/StorePlayer.h"
+#include "engine/Beside.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/io/Files.h"
@@ -47,7 +47,7 @@ struct Check {
     std::future<bool> answer;
     Check(const std::filesystem::path& file, const BundleEntry& entry)
         : answer(std::async(std::launch::async, isGenuine, file, entry)) {}
-    bool done() const { return answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+    bool done() const { return Beside::isDone(answer); }
 };
 
 // One of the places for loads from a file.

@@ -1,12 +1,12 @@
 #include "online/AsyncImageDownload.h"
 
-#include <chrono>
 #include <future>
 #include <span>
 
 #include "core/Action.h"
 #include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
+#include "engine/Beside.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/graphics/Graphics.h"
@@ -33,7 +33,7 @@ Picture decode(const std::string& bytes, int largest) {
 Task decodeBeside(std::string bytes, int largest, Picture& picture) {
     std::future<Picture> decoding =
         std::async(std::launch::async, [bytes = std::move(bytes), largest] { return decode(bytes, largest); });
-    co_await until([&] { return decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    co_await until([&] { return Beside::isDone(decoding); });
     picture = decoding.get();
 }
 

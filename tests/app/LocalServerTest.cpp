@@ -5,6 +5,7 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/services/Servers.h"
+#include "engine/WallClock.h"
 #include "online/ParsePlayer.h"
 #include "testkit/GameRun.h"
 
@@ -44,6 +45,24 @@ TEST(LocalServer, GivesANewPlayerRivalsMailAndCodes) {
     }
     EXPECT_EQ(results, (std::vector{XGlobal::CodeResult::Given, XGlobal::CodeResult::Used}));
     EXPECT_EQ(LocalDB::gold, gold + 800);
+}
+
+// Measurements compare whole careers.
+TEST(LocalServer, GivesTheSameSeedTheSameGame) {
+    const auto play = [](const std::function<void(std::string)>& say) {
+        WallClock::set(1772618400);
+        GameRun game({.seed = 7, .server = true, .repeats = true});
+        std::string story;
+        for (std::size_t frame = 0, lines = 0; frame < 600; ++frame) {
+            game.frame();
+            if (std::exchange(lines, game.log().size()) != game.log().size()) story += std::to_string(frame) + ' ';
+        }
+        say(story + LocalDB::uniqueCloudUid);
+    };
+    OtherProcess one(play), other(play);
+    const std::string story = one.hear();
+    EXPECT_NE(story.find(" p"), story.npos) << "he is known to the server";
+    EXPECT_EQ(story, other.hear());
 }
 
 // Whoever plays without one meets nobody and loses nothing.

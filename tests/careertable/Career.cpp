@@ -35,7 +35,8 @@ bool lastChapterWon() {
 } // namespace
 
 Career::Career(const Player& who, bool tellEach)
-    : player(who), tell(tellEach), game({.seed = who.seed, .firstRace = true, .server = true, .calendar = true}) {
+    : player(who), tell(tellEach),
+      game({.seed = who.seed, .firstRace = true, .server = true, .calendar = true, .repeats = true}) {
     Renderer::use(nullptr); // a third of the time
     menus.wantsOffer = [] { // from what is in the purse: the offer would send him to the shop, and come back after it
         const int car = CarView::Instance()->curCarIdx;

@@ -4,7 +4,8 @@
 //         [--at-once 4]
 //
 // advised: buys only what the game recommends. better: also each better car as soon as he can.
-// --each tells every race of a career, with what was new in it. The program fails when a career is not worth finishing.
+// --each tells every race of a career, with what was new in it: the same program and seed always give the same career. The
+// program fails when a career is not worth finishing.
 
 #include <cstdio>
 #include <iostream>

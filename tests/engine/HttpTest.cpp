@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/Beside.h"
 #include "engine/io/Files.h"
 #include "testkit/TestServer.h"
 
@@ -149,6 +150,23 @@ TEST(Http, AnswersMayDestroyTheirRequestAndSendOthers) {
     });
     EXPECT_TRUE(heard.empty()) << "never inside send()";
     EXPECT_TRUE(pumpUntil([&] { return heard == "aa"; }));
+}
+
+TEST(Http, AGameThatWaitsHasAllAnswersInTheNextFrameInTheirOrder) {
+    Beside::waits = true;
+    TestServer server;
+    server.on("/slow", {.body = "slow ", .delay = 0.1});
+    server.on("/quick", {.body = "quick "});
+    server.on("/closed", {.fault = Fault::Closes});
+    std::string heard;
+    const auto hear = [&](const WebRequest& reply) { heard += reply.ok() ? reply.body() : "none "; };
+    std::vector<WebRequest> requests;
+    for (const char* path : {"/slow", "/closed", "/quick"}) requests.push_back(WebRequest::get(server.url(path)));
+    for (WebRequest& request : requests) request.send(hear);
+    Http::pump();
+    EXPECT_EQ(heard, "slow none quick ");
+    EXPECT_EQ(server.mostAtOnce(), 1);
+    Beside::waits = false;
 }
 
 TEST(Http, FileAddressesStayInTheFoldersOfTheGame) {

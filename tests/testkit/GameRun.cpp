@@ -16,6 +16,7 @@
 
 #include "app/GameSetup.h"
 #include "app/LocalServer.h"
+#include "engine/Beside.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/World.h"
@@ -59,6 +60,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     if (ownStore_) options_.store = newStore();
     logId_ = Log::subscribe([this](const std::string& message, const std::string&, LogType) { log_.push_back(message); });
     rng::seed(options_.seed);
+    Beside::waits = options_.repeats;
     Screen::setSize(options_.width, options_.height);
     const bool isNew = !options_.scene.empty() && fs::is_empty(options_.store),
                begins = isNew && !options_.newcomer && !options_.firstRace;
@@ -70,7 +72,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
         gl_ = std::make_shared<GlRenderer>();
     }
     GarageScene::loginRewardPushed = !options_.calendar;
-    if (options_.server) LocalServer::allow();
+    if (options_.server) LocalServer::allow(options_.repeats ? options_.seed : 0);
     watch({});
     if (!options_.scene.empty()) {
         World::load(options_.scene);
@@ -114,7 +116,7 @@ void GameRun::run(float seconds) {
 
 bool GameRun::await(const std::function<bool()>& condition, float frameSeconds, int frames) {
     for (int i = 0; i < frames && !condition(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (!Beside::waits) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         frame(frameSeconds);
     }
     return condition();

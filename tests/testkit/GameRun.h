@@ -28,6 +28,8 @@ struct GameOptions {
     bool firstRace = false; // true: a new store begins with the first race and its lessons, as it does for players
     bool server = false;    // true: the game runs its own server, as it does for players
     bool calendar = false;  // true: the garage opens the login calendar by itself, as it does for players
+    // true: with its server, too, the same seed and WallClock::set() give the same game. A frame then waits for every answer.
+    bool repeats = false;
 };
 
 class GameRun {

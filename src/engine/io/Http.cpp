@@ -7,6 +7,7 @@
 #include <curl/curl.h>
 #include <fmt/format.h>
 
+#include "engine/Beside.h"
 #include "engine/Text.h"
 #include "engine/io/Files.h"
 
@@ -139,6 +140,34 @@ struct Traffic {
         curl_global_init(CURL_GLOBAL_DEFAULT);
         multi = curl_multi_init();
     }
+    void begin(Transfer& transfer) {
+        if (CURLMcode result = curl_multi_add_handle(multi, transfer.curl)) transfer.fail(curl_multi_strerror(result));
+    }
+    void goOn() {
+        int left = 0;
+        curl_multi_perform(multi, &left);
+        while (CURLMsg* message = curl_multi_info_read(multi, &left)) {
+            if (message->msg != CURLMSG_DONE) continue;
+            CURLcode result = message->data.result;
+            Transfer* transfer = nullptr;
+            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+            curl_multi_remove_handle(multi, message->easy_handle);
+            transfer->done = true;
+            if (result != CURLE_OK)
+                transfer->fail(!transfer->error.empty() ? transfer->error
+                               : *transfer->reason      ? transfer->reason
+                                                        : curl_easy_strerror(result));
+            else if (transfer->code >= 400)
+                transfer->error = fmt::format("HTTP error {}", transfer->code);
+        }
+    }
+    void finishAll() {
+        for (const auto& transfer : running) {
+            if (transfer->done) continue;
+            begin(*transfer);
+            while (goOn(), !transfer->done) curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
+        }
+    }
     static Traffic& get() {
         static Traffic& traffic = *new Traffic;
         return traffic;
@@ -234,8 +263,7 @@ void WebRequest::send(Done whenDone) {
     if (transfer_->url.starts_with("file://")) return readFile(*transfer_);
     curl_easy_setopt(transfer_->curl, CURLOPT_HTTPHEADER, transfer_->requestHeaders);
     curl_easy_setopt(transfer_->curl, CURLOPT_PRIVATE, transfer_.get());
-    if (CURLMcode result = curl_multi_add_handle(Traffic::get().multi, transfer_->curl))
-        transfer_->fail(curl_multi_strerror(result));
+    if (!Beside::waits) Traffic::get().begin(*transfer_);
 }
 
 void WebRequest::abort() {
@@ -270,22 +298,7 @@ void Http::carryOn(int milliseconds) {
 void Http::pump() {
     Traffic& traffic = Traffic::get();
     if (traffic.running.empty()) return;
-    int left = 0;
-    curl_multi_perform(traffic.multi, &left);
-    while (CURLMsg* message = curl_multi_info_read(traffic.multi, &left)) {
-        if (message->msg != CURLMSG_DONE) continue;
-        CURLcode result = message->data.result;
-        Transfer* transfer = nullptr;
-        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
-        curl_multi_remove_handle(traffic.multi, message->easy_handle);
-        transfer->done = true;
-        if (result != CURLE_OK)
-            transfer->fail(!transfer->error.empty() ? transfer->error
-                           : *transfer->reason      ? transfer->reason
-                                                    : curl_easy_strerror(result));
-        else if (transfer->code >= 400)
-            transfer->error = fmt::format("HTTP error {}", transfer->code);
-    }
+    Beside::waits ? traffic.finishAll() : traffic.goOn();
     // Answers may send, abort and destroy requests, also the one that they belong to.
     std::vector<std::shared_ptr<Transfer>> ended;
     std::ranges::copy_if(traffic.running, std::back_inserter(ended), &Transfer::done);
