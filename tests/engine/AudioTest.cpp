@@ -55,7 +55,7 @@ TEST(Audio, WhatIsToldOfAFileIsWhatItsDecoderFinds) {
     files.push_back(cut(files.back().bytes.size() / 2));
     for (const ResourceBytes& file : files) {
         const SoundReader reader(file);
-        EXPECT_EQ(SoundReader::factsOf(file), (SoundFacts{reader.channels(), reader.rate(), reader.frames()})) << file.file;
+        EXPECT_EQ(SoundReader::factsOf(file), reader.facts()) << file.file;
     }
     for (std::size_t size : {0, 30, 59, 100}) EXPECT_THROW(SoundReader::factsOf(cut(size)), DataError) << size;
 }

@@ -26,30 +26,32 @@ constexpr float kHeadroom = 0.6f; // many sounds together stay below the loudest
 constexpr float kRing = 0.15f;    // seconds that the end of a sound may lie behind the game's clock
 
 struct Samples {
+    SoundFacts facts;
     std::vector<std::int16_t> data;
-    int channels = 1, rate = 44100;
 };
 
 Samples decode(const ResourceBytes& file) {
     SoundReader reader(file);
-    Samples samples{{}, reader.channels(), reader.rate()};
-    std::vector<std::int16_t> piece(static_cast<std::size_t>(reader.channels()) * 8192);
+    Samples samples{reader.facts(), {}};
+    const int channels = samples.facts.channels;
+    std::vector<std::int16_t> piece(static_cast<std::size_t>(channels) * 8192);
     while (std::int64_t frames = reader.read(piece.data(), 8192))
-        samples.data.insert(samples.data.end(), piece.begin(), piece.begin() + frames * reader.channels());
+        samples.data.insert(samples.data.end(), piece.begin(), piece.begin() + frames * channels);
     return samples;
 }
 
-void fill(ALuint buffer, const std::int16_t* data, std::size_t count, int channels, int rate) {
-    alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, data, static_cast<ALsizei>(count * sizeof *data),
-                 rate);
+void fill(ALuint buffer, const std::int16_t* data, std::size_t count, const SoundFacts& facts) {
+    alBufferData(buffer, facts.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, data,
+                 static_cast<ALsizei>(count * sizeof *data), facts.rate);
 }
 
 // A long clip, decoded piece by piece.
 class Stream {
 public:
     Stream(const AudioClip& clip, float from, bool loop) : reader_(clip.file), loop_(loop), buffers_(kPieces) {
-        reader_.seek(static_cast<std::int64_t>(from * static_cast<float>(reader_.rate())));
-        piece_.resize(static_cast<std::size_t>(reader_.rate() / kPiecesPerSecond * reader_.channels()));
+        const SoundFacts& facts = reader_.facts();
+        reader_.seek(static_cast<std::int64_t>(from * static_cast<float>(facts.rate)));
+        piece_.resize(static_cast<std::size_t>(facts.rate / kPiecesPerSecond * facts.channels));
         alGenBuffers(static_cast<ALsizei>(kPieces), buffers_.data());
         free_ = buffers_;
     }
@@ -66,7 +68,7 @@ public:
         for (; pieces > 0 && !free_.empty() && !ended_; --pieces) {
             const std::size_t count = read();
             if (count == 0) break;
-            fill(free_.back(), piece_.data(), count, reader_.channels(), reader_.rate());
+            fill(free_.back(), piece_.data(), count, reader_.facts());
             alSourceQueueBuffers(source, 1, &free_.back());
             free_.pop_back();
         }
@@ -75,7 +77,7 @@ public:
 
 private:
     std::size_t read() {
-        const auto channels = static_cast<std::size_t>(reader_.channels());
+        const auto channels = static_cast<std::size_t>(reader_.facts().channels);
         std::size_t count = 0;
         for (bool rewound = false; count < piece_.size();) {
             const std::int64_t frames =
@@ -177,7 +179,7 @@ struct OpenAlDevice::State {
         if (entry.decoding.valid()) {
             const Samples samples = entry.decoding.get();
             alGenBuffers(1, &entry.buffer);
-            fill(entry.buffer, samples.data.data(), samples.data.size(), samples.channels, samples.rate);
+            fill(entry.buffer, samples.data.data(), samples.data.size(), samples.facts);
         }
         return entry.buffer;
     }

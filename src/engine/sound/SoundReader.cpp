@@ -36,12 +36,9 @@ SoundReader::SoundReader(const ResourceBytes& file) : file_(std::make_unique<Fil
     SF_INFO info{};
     file_->sound = sf_open_virtual(&calls, SFM_READ, &info, file_.get());
     if (!file_->sound) throw DataError(file.file + ": " + sf_strerror(nullptr));
-    if (info.channels < 1 || info.channels > 2 || info.samplerate < 1000)
-        throw DataError(file.file + ": sounds are mono or stereo");
-    channels_ = info.channels;
-    rate_ = info.samplerate;
-    frames_ = std::max<sf_count_t>(0, info.frames);
-    if (frames_ == SF_COUNT_MAX) frames_ = 0;
+    const bool isLengthKnown = info.frames > 0 && info.frames != SF_COUNT_MAX;
+    facts_ = {info.channels, info.samplerate, isLengthKnown ? info.frames : 0};
+    if (!facts_.canBePlayed()) throw DataError(file.file + ": sounds are mono or stereo");
 }
 
 SoundReader::~SoundReader() = default;
@@ -60,10 +57,9 @@ SoundFacts SoundReader::factsOf(const ResourceBytes& file) {
         const SoundFacts told{static_cast<int>(number(kChannels, 1)), static_cast<int>(number(kRate, 4)),
                               number(last + kSamples, 8)};
         const bool whole = text[last + kLastMark] & 4;
-        if (whole && (told.channels == 1 || told.channels == 2) && told.rate >= 1000 && told.frames > 0) return told;
+        if (whole && told.canBePlayed() && told.frames > 0) return told;
     }
-    const SoundReader reader(file);
-    return {reader.channels(), reader.rate(), reader.frames()};
+    return SoundReader(file).facts();
 }
 
 std::int64_t SoundReader::read(std::int16_t* samples, std::int64_t frames) {

@@ -7,9 +7,11 @@
 
 #include "engine/io/Resources.h"
 
-struct SoundFacts { // as a SoundReader tells them
-    int channels = 0, rate = 0;
-    std::int64_t frames = 0;
+struct SoundFacts {
+    int channels = 0;        // 1 or 2
+    int rate = 0;            // samples per second and channel
+    std::int64_t frames = 0; // samples per channel; 0 when unknown
+    bool canBePlayed() const { return (channels == 1 || channels == 2) && rate >= 1000; }
     bool operator==(const SoundFacts&) const = default;
 };
 
@@ -18,15 +20,12 @@ public:
     explicit SoundReader(const ResourceBytes& file); // DataError when it is no sound that can be read
     ~SoundReader();
     static SoundFacts factsOf(const ResourceBytes& file); // mostly without setting a decoder up, which takes a millisecond
-    int channels() const { return channels_; }            // 1 or 2
-    int rate() const { return rate_; }                    // samples per second and channel
-    std::int64_t frames() const { return frames_; }       // samples per channel; 0 when unknown
+    const SoundFacts& facts() const { return facts_; }
     std::int64_t read(std::int16_t* samples, std::int64_t frames); // fewer at the end, 0 after it
     void seek(std::int64_t frame);
 
 private:
     struct File;
     std::unique_ptr<File> file_;
-    int channels_ = 0, rate_ = 0;
-    std::int64_t frames_ = 0;
+    SoundFacts facts_;
 };
