@@ -58,9 +58,10 @@ public:
     // Work over several frames. The first step runs inside this call; it ends silently with its object.
     TaskHandle run(Task task);
     void stopTasks();
-    // Calls an operation of its own once that much scaled time has passed: after(2, &Lamp::switchOff).
+    // Calls an operation of its own once that much scaled time has passed: after(2, &Lamp::switchOff). It may be that of a
+    // part that the component inherits publicly.
     template <typename C> TaskHandle after(float time, void (C::*operation)()) {
-        return run(callAfter(static_cast<C*>(this), time, operation));
+        return run(callAfter(dynamic_cast<C*>(this), time, operation));
     }
 
     // Calls a described operation by its name. False when there is none.

@@ -113,11 +113,7 @@ void XCarController::started() {
     originTopSpeed_ = topSpeedKPH * kKphToMs;
     runningForward = trans->forward();
     createSounds(trans);
-    // Not after(): the sanitizers take a call through a pointer to a part's operation for a fault.
-    run([](XCarController* self) -> Task {
-        co_await seconds(0.5f);
-        self->startEngineSound();
-    }(this));
+    after(0.5f, &XCarController::startEngineSound);
     createSmoke({suspensionFL, suspensionFR, suspensionRL, suspensionRR});
     dressBody(carBody, !isAI);
     if (!isAI) createSpeedStreaks();

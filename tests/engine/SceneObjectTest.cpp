@@ -157,6 +157,25 @@ TEST(Tasks, RunOverFramesAndEndWithTheirObject) {
     EXPECT_FALSE(task.isRunning());
 }
 
+TEST(Tasks, AfterAWhileAPartsOperationIsCalledLikeOnesOwn) {
+    struct Bell {
+        int rung = 0;
+        void ring() { ++rung; }
+    };
+    struct Door : Component, Bell {
+        bool isOpen = false;
+        void open() { isOpen = true; }
+    };
+    auto* door = SceneObject::create("o")->add<Door>();
+    door->after(0.05f, &Door::open);
+    door->after(0.05f, &Door::ring);
+    Engine::frame(0.02);
+    EXPECT_FALSE(door->isOpen || door->rung);
+    for (int i = 0; i < 3; ++i) Engine::frame(0.02);
+    EXPECT_TRUE(door->isOpen);
+    EXPECT_EQ(door->rung, 1);
+}
+
 TEST(Clock, StandsStillAtScaleZeroAndStepsByTime) {
     static int steps;
     struct Counter : Component {
