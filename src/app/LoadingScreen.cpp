@@ -109,8 +109,7 @@ void LoadingScreen::prepareEvent() {
 
 void LoadingScreen::showRoadPicture() {
     if (XGlobal::eventRacing || !matchSceneTypeImg) return;
-    const XGameConfigs::Match* match =
-        XGlobal::gameType == XGlobal::GameType::Normal ? XGlobal::careerMatch() : XGlobal::curCfgMatch;
+    const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     std::string picture = match ? XGlobal::getSceneImgByMatch(match->scene, match->roadNameSuffix) : "";
     if (picture.empty()) return;
     auto sprite = Resources::load<Sprite>("RaceFieldTextures/" + picture);

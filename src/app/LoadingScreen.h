@@ -31,7 +31,7 @@ protected:
     void init(bool toRace);
     virtual void prepareNormal();
     virtual void prepareEvent();
-    void showRoadPicture(); // of a career race
+    void showRoadPicture(); // duels have none
 
 private:
     std::string tip(); // a term
