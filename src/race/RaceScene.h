@@ -122,7 +122,7 @@ public:
     void rankCars();      // sorts, and tells every car its place
     void rankAtTheLine(); // the player's place, from here on fixed
     void eliminateCar();  // the last one
-    void letPlayerWin();  // as the last film of the first race shows it
+    void letPlayerWin();  // as the last film of the first race shows it; the others come in a little further on
     void playerLapped() override;
     void playerIsOut() override;
     void resetAllObstacleCar();
@@ -149,6 +149,7 @@ private:
     XCarController* placeCar(const std::string& model, SceneObject* point, float yaw);
     XCarController* addRacer(XGameConfigs::Racer& racer, SceneObject* point);
 
+    void bringIn();
     void placeArrivals();
     void rankEventCars();
     void chooseFrontCar();
@@ -159,7 +160,8 @@ private:
     std::shared_ptr<RaceResult> result_;
     std::shared_ptr<EventResult> eventResult_;
     int lifecycle_ = 0;
-    std::ptrdiff_t arrived_ = 0; // so many of the ranked cars have their final places
+    std::ptrdiff_t arrived_ = 0;   // so many of the ranked cars have their final places
+    std::size_t nodesToDrive_ = 0; // to the end of the first race, which comes before that of its laps; 0: not known yet
 
 public:
     // Spare: nothing in the game calls these.

@@ -46,6 +46,7 @@ int RaceScene::getPlayerCarTargetNodeDis10() const {
 void RaceScene::physicsStep() {
     if (!playerCarEngine || !roadSystem) return;
     if (DriveGates::isReady) {
+        if (nodesToDrive_ > 0) bringIn();
         ++sortInterval;
         if (PlayState::eventRacing) {
             if (sortInterval > 150) rankEventCars();
@@ -138,6 +139,15 @@ void RaceScene::letPlayerWin() {
     std::rotate(rankedCars.begin(), player, player + 1);
     rankCars();
     playerCarEngine->rankIdx = 1; // at once
+    for (XCarController* car : rankedCars) {
+        car->totalRunTime = playerCarEngine->totalRunTime; // the films stopped only his own clock
+        nodesToDrive_ = std::max(nodesToDrive_, car->totalLapDetectList.size() + 2);
+    }
+}
+
+void RaceScene::bringIn() {
+    for (XCarController* car : rankedCars)
+        if (car->totalLapDetectList.size() >= nodesToDrive_) car->curLap = std::max(car->curLap, matchTotalLap);
 }
 
 void RaceScene::rankEventCars() {

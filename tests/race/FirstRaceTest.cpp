@@ -140,7 +140,10 @@ TEST(FirstRace, TheLastLessonWaitsAndItsFilmCanBeSkipped) {
     const auto& table = GameUI::instance->raceOverDlgA;
     game.runUntil([&] { return table->isShow; }, 10, "the table");
     EXPECT_EQ(table->rankTxt->text, placeText(1)); // as the film shows it, wherever the car was
-    EXPECT_EQ(RaceScene::instance->rankedCars.front(), RaceScene::player());
+    const auto& cars = RaceScene::instance->rankedCars;
+    EXPECT_EQ(cars.front(), RaceScene::player());
+    game.runUntil([&] { return std::ranges::none_of(cars, &XCarController::isRacing); }, 30, "the rivals to come in");
+    for (std::size_t i = 1; i < cars.size(); ++i) EXPECT_GT(cars[i]->totalRunTime, cars[i - 1]->totalRunTime) << i;
 }
 
 TEST(FirstRace, EscapeSkipsTheOpeningFilmsAndNoHastyKeyAnswersTheQuestion) {

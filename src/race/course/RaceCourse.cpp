@@ -5,7 +5,6 @@
 #include "core/GameSounds.h"
 #include "core/PlayState.h"
 #include "core/XGlobal.h"
-#include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
 #include "engine/motion/Tween.h"
 #include "race/RacePlace.h"
@@ -180,7 +179,6 @@ void RaceCourse::gameOver() {
     AudioPlayer::play(nameOf(racePlace(*player) <= 3 ? Sound::sfx_finish_win : Sound::sfx_finish_lose));
     player->SetState(CarState::Run);
     player->setNitroState(NosState::None, false);
-    if (StorePlayer::hasInnerGameForceGuide) stopClocks(); // the lessons end anywhere on the road
     bookAtTheLine();
     run(toTheResult());
 }
@@ -188,12 +186,8 @@ void RaceCourse::gameOver() {
 void RaceCourse::endForAll() {
     if (levelComplete) return;
     race().rankCars();
-    stopClocks();
-    gameOver();
-}
-
-void RaceCourse::stopClocks() {
     for (XCarController* car : race().rankedCars) car->eliminated = true;
+    gameOver();
 }
 
 Task RaceCourse::toTheResult() {

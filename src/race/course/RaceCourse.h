@@ -45,7 +45,6 @@ private:
     Task veiled(Veil veil, Action behind);
     Task toTheResult();
     void readyCars();
-    void stopClocks();
     void nitroChanged(XCarController::NosState state);
     void handOver(XCarController& player);
 
