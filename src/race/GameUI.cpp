@@ -300,14 +300,22 @@ void GameUI::updateFrontCarTip(float x, float y, float z, int dis) {
 }
 void GameUI::updateEventPlayerCarTip(float x, float y, float z) { placeOver(frontCarTip, {x, y + 2, z}); }
 
+// A place beyond the picture's edge is moved round the camera to the edge. Seen from the side, what is 300 m away would else
+// lie on the road in front of the camera.
+static Vec3 turnedIntoPicture(const Camera& camera, Vec3 world) {
+    const Vec3 eye = camera.object()->position(), right = camera.object()->right(), away = world - eye;
+    const float edge = std::atan(std::tan(camera.fieldOfView * kDegToRad / 2) * camera.aspect());
+    const float angle = std::atan2(glm::dot(away, right), glm::dot(away, glm::cross(right, kUp)));
+    return eye + glm::angleAxis(maths::clamp(angle, -edge, edge) - angle, kUp) * away;
+}
+
 void GameUI::placeOver(RectTransform* tag, Vec3 world) {
     const Camera* camera = Camera::main();
     RectTransform* around = tag ? tag->parentRect() : nullptr;
     if (!camera || !around) return;
-    const Vec3 screen = camera->worldToScreen(world);
-    if (screen.z < 0) return tag->setAnchoredPosition({0, 10000}); // behind the camera
+    if (camera->worldToScreen(world).z < 0) return tag->setAnchoredPosition({0, 10000}); // behind the camera
     // Within its parent: a car alongside keeps its name in sight, and off the gauges.
-    const Vec2 place = around->toLocal(Vec2(screen));
+    const Vec2 place = around->toLocal(Vec2(camera->worldToScreen(turnedIntoPicture(*camera, world))));
     const float side = std::max((around->width() - tag->width()) / 2, 0.0f);
     tag->setAnchoredPosition({maths::clamp(place.x, -side, side), std::min(place.y, around->height() / 2 - tag->height())});
 }

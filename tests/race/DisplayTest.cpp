@@ -62,6 +62,15 @@ TEST(Display, ACarAlongsideKeepsItsNameInSight) {
         const Rect tag = ui.frontCarTip->screenRect();
         EXPECT_TRUE(tag.x >= -1 && tag.x + tag.width <= static_cast<float>(Screen::width()) + 1) << side << ": " << tag.x;
     }
+    // One far away is named at the horizon, also when the road has turned aside.
+    const Vec3 ahead = glm::cross(eye.right(), kUp);
+    auto heightOfName = [&](Vec3 way) {
+        const Vec3 at = eye.position() + way * 300.0f - kUp * 3.0f;
+        ui.updateFrontCarTip(at.x, at.y, at.z, 300);
+        return ui.frontCarTip->screenRect().y;
+    };
+    const float horizon = heightOfName(ahead);
+    for (float side : {-1.0f, 1.0f}) EXPECT_NEAR(heightOfName(eye.right() * side + ahead * 0.01f), horizon, 10) << side;
 }
 
 TEST(Display, TipsStackAndGoAfterASecond) {
