@@ -31,6 +31,23 @@ TEST(GarageEntry, AfterTheTenthRaceComesTheMapThenTheQuestionHowItWas) {
     EXPECT_EQ(top(), "RateTip");
 }
 
+// He comes from the first race, but has bought his car since.
+TEST(GarageEntry, ANewcomerLeavesTheMapThatHeOpenedHimself) {
+    GameRun game({.newcomer = true});
+    auto top = [] { return UIManager::Instance() ? UIManager::Instance()->GetTopUIName() : ""; };
+    game.runUntil([&] { return game.isShown("TutorLayer"); }, 25, "the way to the first car");
+    game.run(2);
+    game.press(Key::Enter);
+    game.runUntil([&] { return game.isShown("Garage/Car/Races/Btn-Career") && !game.isShown("TutorLayer"); }, 5, "the first car");
+    game.run(1);
+    game.press(Key::Enter);
+    game.run(1);
+    EXPECT_EQ(top(), "SelectMatch");
+    game.press(Key::Escape);
+    game.run(1);
+    EXPECT_EQ(top(), "Garage");
+}
+
 TEST(GarageEntry, NothingPopsUpWhileThePlayerTurnsRoundTheCar) {
     GameRun game;
     waitForGarage(game);

@@ -52,7 +52,9 @@ bool GarageScene::CheckGuide() {
             MsgFacade::sendMsg(MsgType::UpdateNums);
         }
         LocalDB::updateBuyCarGuideState(false);
-        return !LocalDB::isCarUnlocked(0, XGlobal::getCarNameByIdx(0)) && startGuide(Guide::BuyCar);
+        if (LocalDB::isCarUnlocked(0, XGlobal::getCarNameByIdx(0))) return false;
+        backToChapter = false; // else the first window that he closes would open the map
+        return startGuide(Guide::BuyCar);
     }
     if (!XGlobal::ownsCurCar()) return false;
     const int raced = farthestRace();
@@ -127,8 +129,8 @@ bool GarageScene::AutoEnterEventOrActivity() {
 }
 
 bool GarageScene::CheckBackToChapter() {
-    if (LocalDB::getTotalUnlockedCarCount() == 0) return false; // the first car is bought first
     if (!std::exchange(backToChapter, false)) return false;
+    if (LocalDB::getTotalUnlockedCarCount() == 0) return false; // the first car is bought first
     UIManager* windows = UIManager::Instance();
     if (!windows) return false;
     if (!XGlobal::back_2_chapter_first3levels || XGlobal::carSaleIdx >= 0) return false;
