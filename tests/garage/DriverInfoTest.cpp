@@ -29,7 +29,11 @@ struct Profile : testing::Test {
 };
 
 TEST_F(Profile, TheNameIsTwelveCharactersAtMostAndNeverEmpty) {
+    LocalDB::updatePlayerChangedName("Player1009165"); // given by the game: stays until it is changed
     open();
+    EXPECT_EQ(dialog().inputTxt->text(), "Player1009165");
+    dialog().onEndEdit();
+    EXPECT_EQ(LocalDB::playerChangedName, "Player1009165");
     dialog().inputTxt->setText(" Zoë Müller-Lüdenscheid");
     dialog().onEndEdit();
     EXPECT_EQ(LocalDB::playerChangedName, "Zoë Müller-");

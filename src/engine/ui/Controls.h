@@ -145,7 +145,7 @@ public:
 
     Ref<Text> textComponent;
     Ref<Graphic> placeholder; // shown while empty
-    int characterLimit = 0;   // characters, not bytes; 0: none
+    int characterLimit = 0;   // of what is typed, in characters, not bytes; 0: none
     Content content = Content::Standard;
     bool readOnly = false;
     bool replacesFull = false; // a text that leaves no room gives way to the first letter, unless another key came first
@@ -153,7 +153,7 @@ public:
     UiEvent<std::string> onEndEdit; // Enter, Escape, or the focus going elsewhere: then before the click that took it
 
     const std::string& text() const { return text_; }
-    void setText(const std::string& text); // cut to the limit; tells listeners, on a real change
+    void setText(const std::string& text); // whole, however long; tells listeners, on a real change
     void activate();                       // starts typing
     void deactivate();                     // ends it and tells `onEndEdit`
     bool isFocused() const { return editing_; }

@@ -40,10 +40,9 @@ static bool accepts(InputField::Content content, char32_t c, std::size_t place, 
 }
 
 void InputField::change(const std::string& text) {
-    std::string cut(characterLimit > 0 ? text::cut(text, static_cast<std::size_t>(characterLimit)) : text);
-    caret_ = std::min(caret_, static_cast<int>(text::characters(cut)));
-    bool changed = cut != text_;
-    text_ = std::move(cut);
+    caret_ = std::min(caret_, static_cast<int>(text::characters(text)));
+    bool changed = text != text_;
+    text_ = text;
     showText();
     if (changed) onValueChanged.call(object(), text_);
 }
@@ -64,8 +63,8 @@ void InputField::showText() {
 void InputField::type(const std::string& characters) {
     if (readOnly) return;
     std::u32string all = text::decode(text_);
-    if (std::exchange(untouched_, false) && replacesFull && static_cast<int>(all.size()) == characterLimit)
-        all.clear(), caret_ = 0;
+    const bool full = characterLimit > 0 && static_cast<int>(all.size()) >= characterLimit;
+    if (std::exchange(untouched_, false) && replacesFull && full) all.clear(), caret_ = 0;
     for (char32_t c : text::decode(characters)) {
         auto place = static_cast<std::size_t>(caret_);
         if (!accepts(content, c, place, all) || (characterLimit > 0 && all.size() >= static_cast<std::size_t>(characterLimit)))

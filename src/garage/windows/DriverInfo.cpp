@@ -204,10 +204,11 @@ void DriverInfo::startInputName() {
     if (inputTxt) inputTxt->setText(OnlineState::getPlayerName());
 }
 
-// The field itself lets no more than twelve characters in.
+// The name that a player begins with may be longer than one he types. It stays until he changes it.
 void DriverInfo::onEndEdit() {
-    if (!inputTxt || OnlineState::fbLoginState) return;
-    if (const std::string name(text::trim(inputTxt->text())); !name.empty()) LocalDB::updatePlayerChangedName(name);
+    if (!inputTxt || OnlineState::fbLoginState || inputTxt->text() == OnlineState::getPlayerName()) return;
+    const std::string name(text::trim(text::cutUtf16(inputTxt->text(), 12)));
+    if (!name.empty()) LocalDB::updatePlayerChangedName(name);
     startInputName();
 }
 
