@@ -8,6 +8,7 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/sound/Audio.h"
+#include "garage/GarageState.h"
 #include "garage/windows/TopBar.h"
 #include "ui/UIManager.h"
 
@@ -22,6 +23,7 @@ void GameLoader::started() {
     LogUtil::LogStep("GameLoader Start");
     Clock::setScale(1);
     XGlobal::Init();
+    if (firstEnter) GarageState::startInOwnCar();
     DelayInvoke::DelayDo([loader = Ref<GameLoader>(this)] { DelayInit(loader); }, 0.01f, true);
 }
 

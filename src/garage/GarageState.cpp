@@ -54,6 +54,15 @@ void GarageState::returnLentCar() {
     if (before >= 0 && !mayRace(LocalDB::curCarIdx)) LocalDB::updateCurCarIdx(before);
 }
 
+void GarageState::startInOwnCar() {
+    if (mayRace(LocalDB::curCarIdx)) return;
+    int best = -1;
+    for (const Car& car : cars())
+        if (const int idx = getCarIdx(car); owned(car) && (best < 0 || getCarBasePerformance(idx) > getCarBasePerformance(best)))
+            best = idx;
+    if (best >= 0) LocalDB::updateCurCarIdx(best);
+}
+
 int GarageState::GetCarCount_AlreadyHave() {
     return static_cast<int>(std::ranges::count_if(cars(), [](const Car& car) { return LocalDB::isCarUnlocked(-1, car.name); }));
 }

@@ -42,6 +42,20 @@ TEST(Entry, ThePurseShowsWhatIsStored) {
     });
 }
 
+TEST(Entry, WhoClosedTheGameInALentCarFindsHisOwn) {
+    const std::string store = newStore();
+    inNewProcess([&] {
+        GameRun game({.store = store});
+        enter(game);
+        XGlobal::lendCar(XGlobal::getCarIdxByName("Camaro", -1));
+    });
+    inNewProcess([&] {
+        GameRun game({.store = store});
+        enter(game);
+        EXPECT_EQ(XGlobal::getCurCarName(), "Golf");
+    });
+}
+
 TEST(Entry, TheGarageHasMusicEachTime) {
     GameRun game;
     enter(game);
