@@ -254,13 +254,37 @@ std::vector<Vec2> cut(const std::vector<Vec2>& polygon, Vec2 normal, float limit
     return kept;
 }
 
+float areaOf(const std::vector<Vec2>& polygon) {
+    float twice = 0;
+    for (std::size_t i = 0; i < polygon.size(); ++i) {
+        const Vec2 a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+        twice += a.x * b.y - b.x * a.y;
+    }
+    return std::abs(twice) / 2;
+}
+
+// What an outline leaves of a polygon, in parts without a hollow.
+std::vector<std::vector<Vec2>> outside(const std::vector<Vec2>& polygon, const std::vector<Vec2>& outline) {
+    constexpr float kSliver = 0.02f; // square metres that nobody sees
+    std::vector<std::vector<Vec2>> parts;
+    std::vector<Vec2> rest = polygon;
+    for (std::size_t i = 0; i < outline.size() && rest.size() >= 3; ++i) {
+        const Vec2 a = outline[i], along = outline[(i + 1) % outline.size()] - a, out(along.y, -along.x);
+        const float limit = glm::dot(a, out);
+        if (auto part = cut(rest, out, limit); part.size() >= 3 && areaOf(part) > kSliver) parts.push_back(std::move(part));
+        rest = cut(rest, -out, -limit);
+    }
+    if (rest.size() < 3 || areaOf(rest) < kSliver) return {polygon}; // they don't meet
+    return parts;
+}
+
 // Long shadows of things near the road: too fine for the corners of the ground, so they are shapes of their own.
 class Shadows {
 public:
     Shadows(const TrackPlan& plan, const Theme& theme, const TrackTerrain& terrain, const SceneryMesh& ground)
-        : plan_(plan), theme_(theme), terrain_(terrain), ground_(theme.light, {&ground}) {}
+        : plan_(plan), theme_(theme), terrain_(terrain), ground_(theme.light, {&ground}), onRoads_(plan.variants.size()) {}
 
-    void cast(const Placed& thing, SceneryMesh& onLand, std::vector<TrackRoad>& roads) const {
+    void cast(const Placed& thing, SceneryMesh& onLand, std::vector<TrackRoad>& roads) {
         Vec3 toSun = theme_.light.toSun;
         Mat4 matrix = thing.matrix();
         Vec2 away = -glm::normalize(Vec2(toSun.x, toSun.z));
@@ -281,7 +305,7 @@ public:
                                  -glm::mix(from, to, static_cast<float>(i + 1) / static_cast<float>(slices)));
                 if (slice.size() >= 3) layOnLand(slice, onLand);
             }
-            for (std::size_t v = 0; v < roads.size(); ++v) layOnRoad(shape, plan_.variants[v].line, roads[v]);
+            for (std::size_t v = 0; v < roads.size(); ++v) layOnRoad(shape, v, roads[v]);
         }
     }
 
@@ -304,16 +328,21 @@ private:
             const Vec3 normal = maths::normalized(glm::cross(laid[i] - laid[0], laid[i + 1] - laid[0]));
             constexpr float kSlope = 0.8f; // steeper, cliffs have light and shade of their own
             if (std::abs(normal.y) < kSlope) continue;
+            const Vec3 up = normal.y < 0 ? -normal : normal, toSun = theme_.light.toSun;
+            const Vec3 center = (laid[0] + laid[i] + laid[i + 1]) / 3.0f;
+            constexpr float kGrazing = 0.05f; // the sun hardly reaches this slope, or a hill keeps it off
+            if (glm::dot(up, toSun) < kGrazing || ground_.blocked(center + up * 0.5f, toSun, 900)) continue;
             const Vec3 shade = linearColor(terrain_.color(middle, TrackTerrain::steepness(normal))) * ground_.shade(kUp);
             mesh.triangle(laid[0], laid[i + 1], laid[i], Color(Vec3(screenColor(shade)), 0));
         }
     }
 
-    void layOnRoad(const std::vector<Vec2>& shape, const TrackLine& line, TrackRoad& road) const {
+    void layOnRoad(const std::vector<Vec2>& shape, std::size_t variant, TrackRoad& road) {
+        const TrackLine& line = plan_.variants[variant].line;
         Vec2 middle(0);
         for (Vec2 p : shape) middle += p / static_cast<float>(shape.size());
         TrackLine::Place place = line.nearest(middle);
-        if (std::abs(place.side) > 45) return;
+        if (std::abs(place.side) > 45 || plan_.character(variant, place.distance).tunnel) return;
         TrackLine::Sample s = line.at(place.distance);
         Vec2 right(s.right.x, s.right.z), origin(s.position.x, s.position.z);
         float half = s.width / 2 + track_rules::kVerge, at = glm::dot(origin, right);
@@ -325,14 +354,30 @@ private:
         };
         auto piece = static_cast<std::size_t>(place.distance / line.length() * static_cast<float>(road.pieces.size())) %
                      road.pieces.size();
-        for (std::size_t i = 1; i + 1 < kept.size(); ++i)
-            road.pieces[piece].shade.triangle(lay(kept[0]), lay(kept[i + 1]), lay(kept[i]), Color(1));
+        // Where two shadows meet it is no darker than in one.
+        std::vector<std::vector<Vec2>> parts{kept};
+        for (const Laid& other : onRoads_[variant]) {
+            if (glm::length(other.middle - middle) > 120) continue;
+            std::vector<std::vector<Vec2>> left;
+            for (const auto& part : parts)
+                for (auto& more : outside(part, other.shape)) left.push_back(std::move(more));
+            parts = std::move(left);
+        }
+        onRoads_[variant].push_back({middle, kept});
+        for (const auto& part : parts)
+            for (std::size_t i = 1; i + 1 < part.size(); ++i)
+                road.pieces[piece].shade.triangle(lay(part[0]), lay(part[i + 1]), lay(part[i]), Color(1));
     }
 
     const TrackPlan& plan_;
     const Theme& theme_;
     const TrackTerrain& terrain_;
     SceneryLight ground_;
+    struct Laid {
+        Vec2 middle{0};
+        std::vector<Vec2> shape;
+    };
+    std::vector<std::vector<Laid>> onRoads_; // by variant
 };
 
 // The light of a lamp on the road, for the night hours of a track whose colours hold the day.
