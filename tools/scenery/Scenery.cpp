@@ -22,13 +22,14 @@ Mat4 placed(const Description& shape) {
     return glm::translate(Mat4(1), shape.vec3("at", Vec3(0))) * glm::mat4_cast(maths::euler(shape.vec3("turn", Vec3(0))));
 }
 
-// A ball with flattened underside, pushed in and out at random.
-SceneryMesh rock(Vec3 size, float rough, int detail, Color color, SceneryRandom& random) {
+// A ball with flattened underside, pushed in and out at random. `low`: how far down its sides go, in radians; a tree's crown
+// narrows again below its middle.
+SceneryMesh rock(Vec3 size, float rough, int detail, float low, Color color, SceneryRandom& random) {
     int sides = detail > 1 ? 9 : detail ? 7 : 5, rings = detail > 1 ? 4 : detail ? 3 : 2;
     std::vector<std::vector<Vec3>> points;
     for (int r = 0; r <= rings; ++r) {
-        float up = static_cast<float>(r) / static_cast<float>(rings), a = up * kPi * 0.5f;
-        float radius = std::pow(std::cos(a), 0.7f), height = std::sin(a);
+        float up = static_cast<float>(r) / static_cast<float>(rings), a = glm::mix(-low, kPi * 0.5f, up);
+        float radius = std::pow(std::cos(a), 0.7f), height = (std::sin(a) + std::sin(low)) / (1 + std::sin(low));
         std::vector<Vec3> ring;
         for (int s = 0; s < sides; ++s) {
             float angle = 2 * kPi * (static_cast<float>(s) + (r % 2 ? 0.5f : 0.0f)) / static_cast<float>(sides),
@@ -205,8 +206,10 @@ SceneryMesh form(const Description& shape, std::size_t make, bool far, SceneryRa
         mesh.tube(shape.vec3("from"), shape.vec3("to"), radius.x, radius.y, far ? 3 : sides, shiny(shape), !far);
     } else if (shape.has("rock")) {
         int detail = shape.integer("detail", 1);
-        mesh = rock(shape.vec3("rock"), shape.numberIn("rough", 0, 0.9f, 0.25f), far ? 0 : detail, shiny(shape), random);
-        if (shape.flag("soft") || far) mesh.join();
+        const bool soft = shape.flag("soft");
+        const float rough = shape.numberIn("rough", 0, 0.9f, 0.25f), low = soft && detail > 0 ? 1.1f : 0.0f;
+        mesh = rock(shape.vec3("rock"), rough, far ? 0 : detail, low, shiny(shape), random);
+        if (soft || far) mesh.join();
     } else if (shape.has("pane")) {
         const Vec2 half = shape.vec2("pane") * Vec2(0.5f, 1);
         mesh.quad({-half.x, 0, 0}, {-half.x, half.y, 0}, {half.x, half.y, 0}, {half.x, 0, 0}, shiny(shape));
@@ -254,6 +257,7 @@ const SceneryProp* SceneryProps::find(const std::string& name, std::size_t make)
 SceneryProp SceneryProps::build(const Description& from, std::size_t make, SceneryRandom& random) const {
     SceneryProp prop;
     prop.radius = from.numberIn("radius", 0, 1000, 1);
+    prop.landmark = from.flag("landmark");
     prop.wire = from.vec3("wire", Vec3(0));
     for (const Description& shape : from.list("shapes")) {
         Mat4 place = placed(shape);

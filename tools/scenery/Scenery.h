@@ -15,8 +15,9 @@ struct SceneryProp {
     SceneryMesh far;                           // `solid` without its small shapes
     std::vector<std::vector<Vec3>> bodies;     // corners of each larger shape, for the shadows they throw
     std::vector<SceneryLamp> lamps;
-    float radius = 1; // room it takes on the ground, metres
-    Vec3 wire{0};     // where a wire to the next of its kind hangs; zero: none
+    float radius = 1;      // room it takes on the ground, metres
+    bool landmark = false; // seen from afar, with the land's grain
+    Vec3 wire{0};          // where a wire to the next of its kind hangs; zero: none
 };
 
 // Shapes, each an object with one of these fields and a "color":

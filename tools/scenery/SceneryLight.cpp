@@ -65,7 +65,12 @@ void SceneryLight::split(std::uint32_t index, int depth) {
 }
 
 Vec3 SceneryLight::shade(Vec3 normal) const {
-    return glm::mix(Vec3(settings_.ground), Vec3(settings_.sky), normal.y * 0.5f + 0.5f);
+    // The sky is brighter on one side, not straight below the sun: so all walls of a house differ, and its corners are seen.
+    constexpr float kMore = 0.22f, kAside = 0.45f;
+    const Vec2 sun = glm::normalize(Vec2(settings_.toSun.x, settings_.toSun.z) + Vec2(1e-6f, 0));
+    const Vec2 bright = sun * std::cos(kAside) + Vec2(sun.y, -sun.x) * std::sin(kAside);
+    return glm::mix(Vec3(settings_.ground), Vec3(settings_.sky), normal.y * 0.5f + 0.5f) *
+           (1 + kMore * glm::dot(Vec2(normal.x, normal.z), bright));
 }
 
 float SceneryLight::hit(Vec3 from, Vec3 direction, float reach, bool any) const {

@@ -33,6 +33,12 @@ struct Placed {
     }
 };
 
+// Drawn with the ground: it is seen from afar, has its grain and throws its shadows.
+bool isLand(const Placed& thing) {
+    const SceneryProp& prop = *thing.prop;
+    return prop.landmark || (prop.radius * thing.size >= kLargeProp && prop.signs.empty() && prop.sheets.empty());
+}
+
 class Placement {
 public:
     Placement(const TrackPlan& plan, const Theme& theme, const SceneryProps& props, const TrackTerrain& terrain,
@@ -478,11 +484,8 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     SceneryMesh large, largeFar, casters = ground; // the small things' shadows on the ground are shapes of their own
     std::vector<std::vector<const Placed*>> standing(details.count());
     for (const Placed& p : placement.placed) {
-        bool isLarge = p.prop->radius * p.size >= kLargeProp && p.prop->signs.empty() && p.prop->sheets.empty();
-        if (isLarge)
-            large.append(p.prop->solid, p.matrix(), p.tint), largeFar.append(p.prop->far, p.matrix(), p.tint);
-        else
-            standing[details.of(p.position)].push_back(&p);
+        if (isLand(p)) large.append(p.prop->solid, p.matrix(), p.tint), largeFar.append(p.prop->far, p.matrix(), p.tint);
+        if (!isLand(p) || !p.prop->signs.empty()) standing[details.of(p.position)].push_back(&p);
     }
     for (SceneryMesh* mesh : {&large, &largeFar}) {
         mesh->append(suspension(plan, theme));
@@ -527,6 +530,10 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
             TrackWorld::Detail& to = world.details[i];
             SceneryMesh own; // things shade themselves and their neighbours
             for (const Placed* p : standing[i]) {
+                if (isLand(*p)) {
+                    to.signs.append(p->prop->signs, p->matrix());
+                    continue;
+                }
                 (p->small ? to.small : to.props).append(p->prop->solid, p->matrix(), p->tint);
                 if (p->small) continue;
                 to.propsFar.append(p->prop->far, p->matrix(), p->tint);
@@ -548,7 +555,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
 
     for (std::size_t i = 0; i < standing.size(); ++i)
         for (const Placed* p : standing[i])
-            if (!p->small && plan.gap({p->position.x, p->position.z}) < 130)
+            if (!p->small && !isLand(*p) && plan.gap({p->position.x, p->position.z}) < 130)
                 shadows.cast(*p, world.details[i].props, world.roads);
     if (std::ranges::any_of(plan.stretches, [](const TrackStretch& s) { return s.surface == TrackStretch::Wet; })) {
         world.mirrors.resize(plan.variants.size());
