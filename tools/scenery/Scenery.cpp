@@ -71,11 +71,9 @@ SceneryMesh lathe(const Description& shape, bool far, SceneryRandom& random) {
     float rough = shape.numberIn("rough", 0, 0.9f, 0);
     auto names = shape.texts("colors");
     std::vector<Color> colors;
-    for (const std::string& name : names) colors.push_back(named(name, shape));
-    if (colors.empty())
-        colors.push_back(shiny(shape));
-    else
-        shape.numberIn("glow", 0, 1, 0);
+    const float glow = shape.numberIn("glow", 0, 1, 0) * 0.998f;
+    for (const std::string& name : names) colors.push_back(Color(Vec3(named(name, shape)), glow));
+    if (colors.empty()) colors.push_back(shiny(shape));
     std::vector<float> outline;
     for (int s = 0; s < sides; ++s) outline.push_back(random.range(1 - rough, 1 + rough));
     std::vector<std::vector<Vec3>> points;
