@@ -113,6 +113,24 @@ TEST(FirstRace, WhoPressesNothingFindsTheStepWaiting) {
     EXPECT_FALSE(GameUI::gamePaused);
 }
 
+// "Hold both keys", says the film of a drift: somebody does.
+TEST(FirstRace, TheKeysThatTheFilmShowsEndIt) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    game.press(Key::Enter);
+    game.run(0.5f);
+    for (const char* passed : {"FirstRace/TurnRight", "FirstRace/TurnLeft"}) game.find(passed)->setActive(false);
+    GuideItem::curGuideType = Step::DriftVideo;
+    InnerGameGuideManager::instance->showGuide(Step::DriftVideo, -1);
+    game.run(8);
+    game.hold(Key::Down);
+    game.run(0.2f);
+    EXPECT_EQ(GuideItem::curGuideType, Step::DriftVideo);
+    game.hold(Key::Right);
+    game.run(0.2f);
+    EXPECT_EQ(GuideItem::curGuideType, Step::DriftRight);
+}
+
 // After the drift to the left the race ends by itself, but not while the last lesson still waits.
 TEST(FirstRace, TheLastLessonWaitsAndItsFilmCanBeSkipped) {
     GameRun game({.firstRace = true});

@@ -24,6 +24,7 @@
 #include "vehicle/XAICar.h"
 #include "vehicle/XCar.h"
 #include "vehicle/XCarCamera.h"
+#include "vehicle/XInputDevice.h"
 
 REGISTER_COMPONENT(InnerGameGuideManager);
 static const bool afterButtons [[maybe_unused]] = (setStepOrder<InnerGameGuideManager>(10), true);
@@ -254,6 +255,12 @@ void InnerGameGuideManager::reshow(GuideType step, bool over) {
     if (!GameUI::gamePaused && !over) showGuide(step, -1);
 }
 
+// Also of a control that is hidden.
+static bool holdsKeysOf(const XCarInput* control) {
+    const auto* keys = control ? control->object()->get<XInputDevice>() : nullptr;
+    return keys && std::ranges::any_of(keys->keycode, &Input::isHeld);
+}
+
 void InnerGameGuideManager::checkStep(float real) {
     using enum GuideType;
     XCarController* car = player();
@@ -279,8 +286,10 @@ void InnerGameGuideManager::checkStep(float real) {
     case GenerateCrashingAI:
     case CrashAI:
         return checkCrash(real);
+    case DriftVideo: // who does what the film shows has seen enough of it
+        if (holdsKeysOf(car->inputSteerR) && holdsKeysOf(car->inputBrake)) tapToContinue();
+        return;
     case AutoDriftRight:
-    case DriftVideo:
         return;
     default:
         if (GuideItem::lastGuideType == SelectControl && !automatic) setGuideBtnActive(false, false);
