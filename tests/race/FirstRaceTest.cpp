@@ -86,6 +86,24 @@ TEST(FirstRace, NoDriftLessonEndsAtTheBarrier) {
         });
 }
 
+TEST(FirstRace, HoldingTheKeysBeforeTheSpeechEndsIsADriftToo) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    Pupil pupil(game);
+    float speed = 0;
+    pupil.look = [&] {
+        if (speed > 0 || GuideItem::curGuideType != Step::DriftRight) return;
+        game.hold(Key::Right);
+        game.hold(Key::Down);
+        game.run(2);
+        speed = RaceScene::player()->currentSpeedKPH;
+        game.release(Key::Right);
+        game.release(Key::Down);
+    };
+    pupil.drive(200);
+    EXPECT_GT(speed, 120);
+}
+
 TEST(FirstRace, WithHelpAtTheWheel) {
     GameRun game({.firstRace = true});
     waitForChoice(game);

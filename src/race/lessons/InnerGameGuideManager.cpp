@@ -336,7 +336,7 @@ void InnerGameGuideManager::checkDrift(DriftLesson& lesson, float real) {
         lesson.ok = steer && steer->pressed && (car.isDrifting() || (car.inputBrake && car.inputBrake->pressed));
 
     if (lesson.ok && !lesson.over && !lesson.taken) {
-        lesson.taken = true;
+        lesson.taken = lesson.started = true; // also by somebody who did not wait for the speech's end
         lesson.timer = 0;
         if (!lesson.safety.isRunning()) lesson.safety = run(driftSafety(lesson));
         steer->inputValue = guideDirInputFixValue;
@@ -370,6 +370,7 @@ void InnerGameGuideManager::forceDrift(DriftLesson& lesson, float) {
     const bool right = lesson.step == GuideType::DriftRight;
     XCarInput *steer = right ? car.inputSteerR : car.inputSteerL, *other = right ? car.inputSteerL : car.inputSteerR;
     if (other) other->release();
+    if (car.inputBrake) car.inputBrake->release(); // whoever holds it as long as he was told to would stop
     if (lesson.timer < lesson.takenTime) {
         if (steer) {
             steer->pressed = true;
