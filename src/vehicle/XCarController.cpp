@@ -117,7 +117,7 @@ void XCarController::started() {
     createSmoke({suspensionFL, suspensionFR, suspensionRL, suspensionRR});
     dressBody(carBody, !isAI);
     if (!isAI) createSpeedStreaks();
-    findFlames(!isAI);
+    findFlames(curNitroFxs, !isAI);
     // The player's car decides for all cars of a race.
     if (StorePlayer::hasInnerGameForceGuide)
         driftSteerRate = 2;

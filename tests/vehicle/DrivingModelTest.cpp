@@ -153,13 +153,16 @@ TEST_F(DrivingModel, FliesLandsAndIsPutBackWhenItFallsOffTheTrack) {
     EXPECT_LT(car->trans->position().y, -100) << "not before three seconds of falling";
     int target = car->curTargetIdx;
     car->curFlyTime = 3.1f;
+    const SceneObject* flames = car->curNitroFxs.emplace_back(SceneObject::create("Flames"));
     field.step();
     Vec3 node = field.road->nodePosition(field.road->GetPrevIndex(target));
     EXPECT_LT(glm::length(car->trans->position() - node), 1);
     EXPECT_NEAR(maths::deltaAngle(car->trans->euler().y, field.road->yawAt(node)), 0, 1);
     EXPECT_TRUE(car->flashing);
+    EXPECT_FALSE(flames->activeSelf()) << "no nitro burns behind a car that is not to be seen";
     field.run(2.1f);
     EXPECT_FALSE(car->flashing);
+    EXPECT_TRUE(flames->activeSelf());
 }
 
 TEST_F(DrivingModel, ABarrelRollHappensInTheAir) {

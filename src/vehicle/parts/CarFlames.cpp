@@ -34,8 +34,8 @@ void CarFlames::createSpeedStreaks() {
     nitro2SpeedFx = speed->child("Nitro2");
 }
 
-void CarFlames::findFlames(bool withRunFires) {
-    for (SceneObject* point : curNitroFxs) {
+void CarFlames::findFlames(const Effects& points, bool withRunFires) {
+    for (SceneObject* point : points) {
         SceneObject* fire = point ? point->child("Fire") : nullptr;
         fxRunNitro.push_back(fire);
         if (withRunFires) {

@@ -12,7 +12,6 @@ class XWheelSuspension;
 struct CarFlames {
     using Effects = std::vector<Ref<SceneObject>>; // one entry for each effect point
 
-    Effects curNitroFxs; // the points of the fitted nitro effect
     Effects fxRunNitro, fxRunNitro_normal, fxRunNitro_nitrol1, fxRunNitro_nitrol2, fxAccNitro1, fxAccNitro2;
     Ref<SceneObject> fastSpeedFx, nitro1SpeedFx, nitro2SpeedFx; // over the screen, player only
     Ref<SceneObject> fastSpeedFxPos;
@@ -24,7 +23,7 @@ protected:
     void createPickUpFlashes(SceneObject* at);
     void createSmoke(const std::array<XWheelSuspension*, 4>& wheels);
     void createSpeedStreaks();
-    void findFlames(bool withRunFires);
+    void findFlames(const Effects& points, bool withRunFires);
     void showSmoke(bool smoking, Vec3 direction);
     void showFlames(const Effects& flames, bool show);
     void showSpeedStreaks(SceneObject* streaks, bool show); // in place of those of the top speed

@@ -59,6 +59,8 @@ void CarLooks::updateRenderState(bool st) {
     st = st && !hidden;
     for (std::size_t i = carAllRenders.size(); i-- > 0;)
         if (carAllRenders[i]) carAllRenders[i]->setEnabled(st);
+    for (SceneObject* flames : curNitroFxs)
+        if (flames) flames->setActive(st);
     if (spShadow) spShadow->setEnabled(st);
     for (LensFlare* lamp : {nightLightL.get(), nightLightR.get(), brakeLightL.get(), brakeLightR.get()})
         if (lamp) lamp->setEnabled(st);

@@ -13,8 +13,9 @@ struct CarLooks {
     Ref<MeshRenderer> bodyRenderer, glassRenderer;
     std::vector<Ref<MeshRenderer>> colorModRenderers, decalModRenderers; // paint
     std::vector<Ref<MeshRenderer>> carAllRenders;
-    std::shared_ptr<Texture> mirrored;        // surroundings in the player's paint and glass; null for none
-    Ref<SceneObject> curBumpersR, curExhaust; // fitted parts
+    std::shared_ptr<Texture> mirrored;         // surroundings in the player's paint and glass; null for none
+    Ref<SceneObject> curBumpersR, curExhaust;  // fitted parts
+    std::vector<Ref<SceneObject>> curNitroFxs; // where the fitted nitro effect burns
     Ref<XSpoiler> xSpolier;
     Ref<SceneObject> shadow;
     Ref<ProjectedShadow> spShadow;
