@@ -97,7 +97,7 @@ void LocalDB::chooseFirstLanguage() {
     firstOpen = true;
     write(keys::opened, 1);
     const std::string system = Device::locale();
-    Log::error("Auto set playerLanguage:" + system);
+    Log::routine("Auto set playerLanguage:" + system, LogType::Error);
     localLanguage = languageOf(system);
     write(keys::localLanguage, static_cast<int>(localLanguage));
     DelayInvoke::DelayDo(

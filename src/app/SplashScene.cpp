@@ -8,7 +8,7 @@
 REGISTER_COMPONENT(SplashScene);
 
 void SplashScene::created() {
-    Log::warning("SplashScene Started");
+    Log::routine("SplashScene Started", LogType::Warning);
     VornSdk::Init();
     run(toGarage());
 }

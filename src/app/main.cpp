@@ -138,7 +138,10 @@ void play(const Options& options) {
     // What developers try out leaves the player's own data alone.
     const bool triesOut = options.scene.starts_with("Developers/"), hidden = options.headless || !options.screenshot.empty();
     if (store.empty() && triesOut) store = (Files::persistent().root() / "developers").string();
-    if (!triesOut && !hidden) Device::keepIdForUser();
+    if (!triesOut && !hidden) {
+        Device::keepIdForUser();
+        Log::showOnlyFaults(true);
+    }
     setUpGame({options.data, options.pack.empty() ? findPack() : options.pack, store});
     if (triesOut) skipFirstRace();
 

@@ -22,6 +22,7 @@ struct State {
     std::recursive_mutex mutex;
     std::vector<std::shared_ptr<Subscriber>> subscribers;
     int lastId = 0;
+    bool onlyFaults = false;
 };
 State& state() {
     static State& instance = *new State;
@@ -43,13 +44,13 @@ std::string stackText() {
     return text;
 }
 
-void write(std::string message, LogType type) {
+void write(std::string message, LogType type, bool isFault) {
     State& log = state();
     std::lock_guard lock(log.mutex);
-    if (type == LogType::Log)
-        std::fprintf(stderr, "%s\n", message.c_str());
-    else
-        std::fprintf(stderr, "%s: %s\n", std::string(nameOf(type)).c_str(), message.c_str());
+    if (isFault || !log.onlyFaults) {
+        const std::string kind = type == LogType::Log ? "" : std::string(nameOf(type)) + ": ";
+        std::fprintf(stderr, "%s%s\n", kind.c_str(), message.c_str());
+    }
     if (log.subscribers.empty()) return;
 
     std::string stack = type == LogType::Log || type == LogType::Warning ? std::string() : stackText();
@@ -68,11 +69,17 @@ void write(std::string message, LogType type) {
 
 } // namespace
 
-void info(std::string_view message) { write(std::string(message), LogType::Log); }
-void warning(std::string_view message) { write(std::string(message), LogType::Warning); }
-void error(std::string_view message) { write(std::string(message), LogType::Error); }
+void info(std::string_view message) { write(std::string(message), LogType::Log, false); }
+void warning(std::string_view message) { write(std::string(message), LogType::Warning, true); }
+void error(std::string_view message) { write(std::string(message), LogType::Error, true); }
 void exception(const std::exception& failure, std::string_view context) {
-    write(context.empty() ? failure.what() : std::string(context) + ": " + failure.what(), LogType::Exception);
+    write(context.empty() ? failure.what() : std::string(context) + ": " + failure.what(), LogType::Exception, true);
+}
+void routine(std::string_view message, LogType type) { write(std::string(message), type, false); }
+
+void showOnlyFaults(bool only) {
+    std::lock_guard lock(state().mutex);
+    state().onlyFaults = only;
 }
 
 int subscribe(Handler handler) {
@@ -89,6 +96,6 @@ void unsubscribe(int id) {
 
 // Spare: nothing in the game calls these.
 
-void assertion(std::string_view message) { write(std::string(message), LogType::Assert); }
+void assertion(std::string_view message) { write(std::string(message), LogType::Assert, true); }
 
 } // namespace Log

@@ -163,7 +163,8 @@ bool StoreServer::checkHasVersionGift() {
     nowVersionCode = installedVersion();
     const int known = read(keys::giftVersion);
     if (!Settings::hasKey(keys::giftVersion.text) || known >= nowVersionCode) return false;
-    Log::error("VersionRewardGet========>old:" + std::to_string(known) + "-----now:" + std::to_string(nowVersionCode));
+    Log::routine("VersionRewardGet========>old:" + std::to_string(known) + "-----now:" + std::to_string(nowVersionCode),
+                 LogType::Error);
     return true;
 }
 

@@ -312,7 +312,7 @@ void RaceScene::qualityChecked() {
     fpsChecked = true;
     if (frames == 0) return;
     fps = accum / static_cast<float>(frames);
-    Log::error("checked fps: " + std::to_string(fps));
+    Log::routine("checked fps: " + std::to_string(fps), LogType::Error);
     if (fps >= 25) return;
     if (LocalDB::blurState || LocalDB::isHighQuality())
         NoticeManager::SetNotice(UINoticeType::Normal, Localization::translate("Race_QualityLowered"));

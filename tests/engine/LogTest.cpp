@@ -23,6 +23,24 @@ TEST(Log, ReachesEverySubscriberWithItsKind) {
     EXPECT_THAT(heard, ElementsAre("Log a", "Warning b", "Error c +stack", "Assert d +stack", "Exception loading: e +stack"));
 }
 
+TEST(Log, PlayersReadOnlyFaults) {
+    std::vector<std::string> heard;
+    const int id = Log::subscribe([&](const std::string& message, const std::string&, LogType type) {
+        heard.push_back(std::string(nameOf(type)) + " " + message);
+    });
+    testing::internal::CaptureStderr();
+    Log::showOnlyFaults(true);
+    Log::info("a");
+    Log::routine("b", LogType::Error);
+    Log::warning("c");
+    Log::showOnlyFaults(false);
+    Log::routine("d", LogType::Warning);
+    Log::info("e");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Warning: c\nWarning: d\ne\n");
+    Log::unsubscribe(id);
+    EXPECT_THAT(heard, ElementsAre("Log a", "Error b", "Warning c", "Warning d", "Log e"));
+}
+
 TEST(Log, HandlersMayLogAndUnsubscribe) {
     std::vector<std::string> first, second;
     int ids[2];

@@ -2,4 +2,6 @@
 
 #include "engine/Log.h"
 
-void LogUtil::LogStep(const std::string& msg) { Log::warning("[Step " + std::to_string(stepId++) + "] " + msg); }
+void LogUtil::LogStep(const std::string& msg) {
+    Log::routine("[Step " + std::to_string(stepId++) + "] " + msg, LogType::Warning);
+}

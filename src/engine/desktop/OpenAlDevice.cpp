@@ -251,7 +251,7 @@ std::unique_ptr<OpenAlDevice> OpenAlDevice::open() {
     state->device = alcOpenDevice(nullptr);
     state->context = state->device ? alcCreateContext(state->device, nullptr) : nullptr;
     if (!state->context) {
-        Log::info("No sound card: the game plays on silently.");
+        Log::warning("No sound card: the game plays on silently.");
         return nullptr;
     }
     return std::unique_ptr<OpenAlDevice>(new OpenAlDevice(std::move(state)));

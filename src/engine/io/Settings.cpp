@@ -395,7 +395,7 @@ struct Store {
         if (failed && !failing)
             Log::error(fmt::format("Settings cannot be written to \"{}\" ({}); trying again", copies[0].path().string(),
                                    copies[0].error()));
-        if (!failed && failing) Log::info("Settings are written again");
+        if (!failed && failing) Log::warning("Settings are written again");
         failing = failed;
         return !failed;
     }
