@@ -157,4 +157,25 @@ TEST_F(Table, LeavingAsksFirstAndEndsEverything) {
     EXPECT_EQ(UIManager::Instance()->GetTopUIName(), "Setting");
 }
 
+TEST_F(Table, TheRaceWaitsForTheAnswerWhenTheClockRunsOutDuringTheQuestion) {
+    for (const bool leaves : {true, false}) {
+        LocalDB::updateGold(3000 - LocalDB::gold);
+        sitDown();
+        table->duel.playerPower = 1;
+        ASSERT_TRUE(waitForTurn());
+        game.press(Key::Escape);
+        game.run(20);
+        EXPECT_EQ(table->duel.stage, Stage::Called);
+        ASSERT_TRUE(game.isShown("EventCasino/Questions/Bg/Content/ExitConfirm")) << "nobody has answered yet";
+        EXPECT_FALSE(XGlobal::loadingGameScene);
+        game.tap("EventCasino/Questions/Bg/Content/ExitConfirm/" +
+                 std::string(leaves ? "ExitConfirmExitBtn" : "ExitConfirmStayBtn"));
+        game.run(1);
+        EXPECT_EQ(XGlobal::loadingGameScene, !leaves);
+        EXPECT_FALSE(table->isShow);
+        EXPECT_EQ(LocalDB::gold, 2800);
+        EXPECT_EQ(CasinoStake::placed(), leaves ? 0 : 200);
+    }
+}
+
 } // namespace

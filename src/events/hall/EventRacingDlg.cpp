@@ -4,6 +4,7 @@
 #include "core/GameSounds.h"
 #include "core/LocalDB.h"
 #include "core/config/RemoteConfig.h"
+#include "core/helpers/Amount.h"
 #include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
 #include "economy/shop/ShopDlg.h"
@@ -44,6 +45,8 @@ void EventRacingDlg::show(const Action& showCompleteEvent, const Action& hideCom
     const bool bets = RemoteConfigState::event_casino_enable_config;
     if (auto* button = racingCasino ? racingCasino->get<Button>() : nullptr) button->interactable = bets;
     parts::show(racingCasino, "Lock", !bets);
+    if (auto* rules = racingCasino ? racingCasino->get<Text>("Open/BgRace") : nullptr)
+        rules->setParameter("VALUE", amount(RemoteConfigState::event_casino_base_gold_config));
     if (!bets && lastPanelIdx == kCasino) lastPanelIdx = -1;
     setRacingPanelOpen(lastPanelIdx);
     showEventList();

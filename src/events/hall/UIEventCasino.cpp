@@ -186,6 +186,7 @@ void UIEventCasino::showMyself() {
 void UIEventCasino::frame() {
     if (!isShow || isHiding()) return;
     search.step(Clock::delta());
+    if (duel.stage == Stage::Called && tipsPanel && tipsPanel->activeSelf()) return; // the race waits for the player's answer
     const auto tick = duel.step(Clock::delta());
     if (tick != CasinoDuel::Tick::None) AudioPlayer::play(tick == CasinoDuel::Tick::Soft ? "countdown1" : "countdown2");
     if (countdownFillImage) countdownFillImage->fillAmount = duel.timer / CasinoDuel::countdownTime;
@@ -202,13 +203,12 @@ void UIEventCasino::showDuel() {
     parts::write(showDetail, "MyBet/Num", amount(duel.playerBetMoney));
     parts::write(showDetail, "OpponentBet/Num", amount(duel.opponentBetMoney));
     parts::write(showDetail, "PlayerMoney/Coins/Num", amount(LocalDB::gold));
+    parts::write(tipsPanel, "Bg/Content/ExitConfirm/CasinoNum/Coins/Num", amount(duel.playerBetMoney));
     switch (duel.stage) {
     case Stage::Idle: // no gold left for the first stake
         if (!opponentEventPlayer) return;
         canBack = true;
         return setCasinoTips(CasinoTipType::Nomoney);
-    case Stage::Called:
-        return hideCasinoTips();
     case Stage::Escaped:
         forgetOpponent();
         return setCasinoTips(CasinoTipType::OpponentEscape);
