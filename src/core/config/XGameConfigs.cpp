@@ -34,7 +34,7 @@ void XGameConfigs::describe(Describe& d) {
 
 void XGameConfigs::created() {
     if (instance && instance != this) {
-        Log::warning("Already has XGameConfigs object.");
+        Log::routine("Already has XGameConfigs object.", LogType::Warning);
         return;
     }
     instance = this;
