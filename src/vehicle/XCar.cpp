@@ -1,5 +1,7 @@
 #include "vehicle/XCar.h"
 
+#include <algorithm>
+
 #include "core/config/XGamePrefabs.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -61,7 +63,10 @@ void XCar::noteBarrierSide(const Contact& contact) {
 void XCar::clearBarrierSide() { carEngine->hitLeftRoadSide = carEngine->hitRightRoadSide = false; }
 
 Vec3 XCar::wallTangent(const Contact& contact) const {
-    Vec3 normal = -contact.points.front().normal;
+    // Lorries and cars in the air also touch its top, which tells nothing of its direction.
+    const auto face = std::ranges::find_if(contact.points, [](const ContactPoint& p) { return std::abs(p.normal.y) < 0.7f; });
+    if (face == contact.points.end()) return Vec3(0);
+    const Vec3 normal = -face->normal;
     return maths::normalized(glm::cross(carEngine->hitLeftRoadSide ? -normal : normal, kUp));
 }
 

@@ -91,6 +91,29 @@ TEST(TrackBarriers, SlowACarDownAndDoNotStopIt) {
     }
 }
 
+// Lorries are taller than barriers and touch their tops, which lean as the road does. That swung them round, and over the
+// barrier.
+TEST_F(Contacts, OnlyABarriersSideTurnsACarAlongIt) {
+    XCarController* racer = field.add("Golf", field.road->startingPoints[1]);
+    field.start();
+    racer->car->setEnabled(true);
+    SceneObject* barrier = SceneObject::create("barrier");
+    barrier->tag = "RoadSide";
+    const ContactPoint top{node + Vec3(2, 1.6f, 2), {0, 0.9999f, -0.01f}}, face{node + Vec3(1, 0.5f, 2), {-1, 0, 0}};
+    struct Case {
+        std::vector<ContactPoint> points;
+        float yaw; // afterwards
+    };
+    for (const Case& c : {Case{{top}, 10}, {{top, face}, 0}, {{face}, 0}}) {
+        send(racer, node, 10, 80);
+        Contact touch;
+        touch.object = barrier;
+        touch.points = c.points;
+        racer->trans->get<XAICar>()->contactBegin(touch);
+        EXPECT_NEAR(maths::deltaAngle(c.yaw, racer->trans->euler().y), 0, 1) << c.points.size() << " points";
+    }
+}
+
 TEST_F(Contacts, EveryTakedownThrowsTheRacerUpAndBringsItBack) {
     XCarController* racer = field.add("Golf", field.road->startingPoints[1]);
     field.start();
