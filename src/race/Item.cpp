@@ -58,7 +58,7 @@ void Item::created() {
     if (!iCollider) iCollider = object()->get<Collider>();
     reset();
     if (iType == ItemType::EndFlag && !PlayState::matchKind().endlessLaps) run(bannerOfFirstLap());
-    if (rigid) run(returnWhenFallen());
+    if (rigid) run(returnWhenLost());
     const int layer = iType == ItemType::JumpBoard ? DeviceState::JumpingBoardLayer() : DeviceState::ItemLayer();
     if (layer >= 0) {
         object()->setLayer(layer);
@@ -106,6 +106,7 @@ void Item::carStartSkill() {
 void Item::contactBegin(const Contact& contact) {
     XCarController* car = touchedBy(contact);
     if (!car) return;
+    hitBy_ = car;
     greet(*car);
     if (car->impactSound) car->impactSound->play();
     if (beHit) return;
@@ -129,12 +130,17 @@ Task Item::hideObstacle() {
     recycle();
 }
 
-// A car can squeeze it through the barrier, and out there is no ground.
-Task Item::returnWhenFallen() {
+// A car can squeeze it through the barrier, and out there is no ground. Or it carries it across the road on its nose, and would
+// stop dead where the two meet the other barrier.
+Task Item::returnWhenLost() {
     constexpr float kDeepest = 40; // metres below its place: more than it slides down any road
+    constexpr float kFurthest = 30, kOnTheNose = 3.5f;
     for (;;) {
-        co_await seconds(2);
-        if (object()->position().y < originPos.y - kDeepest) reset();
+        co_await seconds(0.5f);
+        const Vec3 at = object()->position();
+        const bool carried = iType == ItemType::None && hitBy_ && glm::distance(at, originPos) > kFurthest &&
+                             glm::distance(at, hitBy_->trans->position()) < kOnTheNose;
+        if (carried || at.y < originPos.y - kDeepest) reset();
     }
 }
 

@@ -44,5 +44,7 @@ private:
     Task bannerOfFirstLap();
     Task bannerAfter(float seconds, bool shown, bool lap2);
     Task hideObstacle();
-    Task returnWhenFallen();
+    Task returnWhenLost();
+
+    Ref<XCarController> hitBy_; // the last one
 };

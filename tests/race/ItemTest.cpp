@@ -123,6 +123,24 @@ TEST(Items, BumperThatGoesThroughTheBarrierDoesNotFallForEver) {
     EXPECT_LT(glm::distance(bumper->object()->position(), bumper->originPos), 1);
 }
 
+TEST(Items, BumperThatACarPushesAlongReturnsToItsPlace) {
+    ItemRace race;
+    Item* bumper = race.place(ItemType::None, 15, true);
+    race.untilHit(bumper);
+    float furthest = 0;
+    for (int i = 0; i < 150; ++i) { // kept on the nose, as a flat one keeps a barrel
+        const SceneObject& car = *race.player().trans;
+        const float away = glm::distance(bumper->object()->position(), bumper->originPos);
+        if (furthest > 30 && away < 1) break;
+        furthest = std::max(furthest, away);
+        bumper->object()->setPosition(car.toWorld({0, 0.7f, 2.8f}));
+        bumper->rigid->setVelocity(race.player().rigid->velocity());
+        race.game.frame();
+    }
+    EXPECT_GT(furthest, 30);
+    EXPECT_LT(glm::distance(bumper->object()->position(), bumper->originPos), 1);
+}
+
 TEST(Items, FinishCountsOnlyWholeLapsAndTheOtherOneAny) {
     ItemRace race;
     race.match.lap = 5;
