@@ -108,8 +108,9 @@ void Career::shop() {
         while (!Workshop::owns(best) && !workshop.buy(best)) --best;
     }
     // The next race without a star admits none of his cars: he gets the recommended one, else any, else works on the licence.
+    // What he has tried in vain does not keep him from that.
     const auto open = openRaces();
-    const auto next = std::ranges::find(open, 0, starsOf);
+    const auto next = std::ranges::find_if(open, [this](Place place) { return starsOf(place) == 0 && fruitless[place] < 3; });
     if (next == open.end() || bestCarFor(*next) >= 0) return;
     if (const auto* advised = XGlobal::GetRecommendCar(match(*next), strengthAsked(*next)))
         if (workshop.buy(XGlobal::getCarIdx(*advised))) return;
