@@ -129,6 +129,19 @@ TEST_F(Table, ARaceThatTheGarageRefusesCostsNothing) {
     EXPECT_EQ(CasinoStake::placed(), 0);
 }
 
+TEST_F(Table, ARaceAgainstNobodysRunCostsNothing) {
+    sitDown();
+    table->duel.playerPower = 1;
+    ASSERT_TRUE(waitForTurn());
+    XGlobal::eventCasinoRacerIsAI = false; // a real driver, whose run is missing
+    table->opponentEventPlayer->eventTable->trackFile.clear();
+    game.tap("EventRacing/EventCasino/Body/Bets/RaceBtn");
+    game.runUntil([&] { return !table->isShow; }, 2, "the end of the duel");
+    EXPECT_FALSE(XGlobal::eventRacing || XGlobal::casinoInfo);
+    EXPECT_EQ(LocalDB::gold, 3000);
+    EXPECT_EQ(CasinoStake::placed(), 0);
+}
+
 TEST_F(Table, LeavingAsksFirstAndEndsEverything) {
     sitDown();
     table->duel.playerPower = 1;

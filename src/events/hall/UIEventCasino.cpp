@@ -103,8 +103,9 @@ bool UIEventCasino::CanBack() {
 }
 
 void UIEventCasino::noNetBack() {
+    CasinoStake::giveBack(); // also that of a race that was about to begin
     canBack = true;
-    onBack(); // the stake comes back
+    onBack();
     if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UITip::ServerCrash);
 }
 
