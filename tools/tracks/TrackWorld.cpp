@@ -485,7 +485,7 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
     std::vector<std::vector<const Placed*>> standing(details.count());
     for (const Placed& p : placement.placed) {
         if (isLand(p)) large.append(p.prop->solid, p.matrix(), p.tint), largeFar.append(p.prop->far, p.matrix(), p.tint);
-        if (!isLand(p) || !p.prop->signs.empty()) standing[details.of(p.position)].push_back(&p);
+        standing[details.of(p.position)].push_back(&p);
     }
     for (SceneryMesh* mesh : {&large, &largeFar}) {
         mesh->append(suspension(plan, theme));
@@ -530,16 +530,14 @@ TrackWorld TrackWorld::build(const TrackPlan& plan, const Theme& theme, const Sc
             TrackWorld::Detail& to = world.details[i];
             SceneryMesh own; // things shade themselves and their neighbours
             for (const Placed* p : standing[i]) {
-                if (isLand(*p)) {
-                    to.signs.append(p->prop->signs, p->matrix());
-                    continue;
+                if (!isLand(*p)) {
+                    (p->small ? to.small : to.props).append(p->prop->solid, p->matrix(), p->tint);
+                    if (p->small) continue;
+                    to.propsFar.append(p->prop->far, p->matrix(), p->tint);
+                    own.append(p->prop->far, p->matrix());
                 }
-                (p->small ? to.small : to.props).append(p->prop->solid, p->matrix(), p->tint);
-                if (p->small) continue;
-                to.propsFar.append(p->prop->far, p->matrix(), p->tint);
                 to.signs.append(p->prop->signs, p->matrix());
                 for (const auto& [material, sheet] : p->prop->sheets) to.sheets[material].append(sheet, p->matrix());
-                own.append(p->prop->far, p->matrix());
             }
             SceneryLight light(theme.light, {&own}, plan.rows.empty() ? &largeLight : &groundLight);
             for (SceneryMesh* mesh : {&to.props, &to.propsFar, &to.signs}) light.bake(*mesh, 16);
