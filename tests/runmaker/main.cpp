@@ -32,9 +32,9 @@ struct Entry {
     int tuned;
 };
 constexpr Entry entries[] = {
-    {"Golf", "beginner", 0},     {"Golf", "ordinary", 3},      {"Wren", "ordinary", 3},    {"Wren", "good", 9},
-    {"Tarrow", "assisted", 7},   {"Tarrow", "computer", 10},   {"Camaro", "ordinary", 2},  {"Camaro", "good", 8},
-    {"Brannock", "assisted", 8}, {"Solvik", "computer", 10},   {"M3", "good", 2},          {"Quillon", "assisted", 3},
+    {"Golf", "beginner", 0},     {"Golf", "ordinary", 3},      {"Wren", "ordinary", 3},    {"Wren", "ordinary", 9},
+    {"Tarrow", "assisted", 7},   {"Tarrow", "computer", 10},   {"Camaro", "ordinary", 2},  {"Camaro", "ordinary", 8},
+    {"Brannock", "ordinary", 8}, {"Solvik", "computer", 10},   {"M3", "ordinary", 2},      {"Quillon", "ordinary", 3},
     {"Quillon", "assisted", 9},  {"Ostra", "computer", 10},    {"Merrowe", "assisted", 2}, {"Kyrin", "assisted", 3},
     {"Kyrin", "assisted", 9},    {"Vanteur", "computer", 10},  {"Vortex", "assisted", 4},  {"Nocturne", "assisted", 5},
     {"Nocturne", "computer", 8}, {"Aurelion", "computer", 10},
