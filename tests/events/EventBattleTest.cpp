@@ -270,14 +270,25 @@ TEST_F(Duels, AHastyEnterWaitsForTheRaceButton) {
 
 TEST_F(Duels, ANewSeasonBringsItsOwnOpponents) {
     join("Ann", 10);
+    LocalDB::updateEventScore(kKey, 60);
+    LocalDB::updateEventLevel_Show(kKey, 9); // he has seen the league before
+    const auto& cars = catalogue::cars();
+    const auto faster =
+        std::ranges::find(cars, XGameConfigs::CarRange::C, &XGameConfigs::Car::carRangeId); // for the second league only
+    LocalDB::updateCarUnlocked(-1, faster->name, true, false);
+    CarView::Instance()->updateCurCar(static_cast<int>(faster - cars.begin()), true, false, false);
     open();
     ASSERT_TRUE(found());
+    ASSERT_EQ(XGlobal::getCurCarName(), faster->name);
     season->eventInfo.eventTag = "summer"; // while he chose
     game.run(1);
     game.tap("EventBattle/Body/Race/RaceBtn");
     EXPECT_FALSE(XGlobal::eventRacing);
     ASSERT_TRUE(found());
     EXPECT_NE(chosen(), "Ann");
+    EXPECT_EQ(catalogue::carAt(LocalDB::curCarIdx)->carRangeId, XGameConfigs::CarRange::D);
+    EXPECT_NE(screen->myInfo->carPerformanceTxt->text, "");
+    EXPECT_EQ(textOf("Pass/Btn-BattlePass/Progress/PointNum"), "00/05");
 }
 
 TEST_F(Duels, CarsThatCannotRaceSayWhy) {

@@ -191,6 +191,8 @@ void UIEventBattle::startRacing() {
     if (loadedSeason_ != EventState::seasonTag()) { // it has begun since: these opponents drove on other tracks
         resetLoadDataFlag();
         showMyself();
+        initMyCarList(); // he is back in the lowest league, with its cars
+        initBattlepassBtnUI();
         return challengeToggleBtn && challengeToggleBtn->isOn() ? checkChallengeData(false) : checkRevengeData(false);
     }
     const Car* car = catalogue::carAt(LocalDB::curCarIdx);
