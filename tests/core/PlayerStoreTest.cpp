@@ -346,11 +346,14 @@ TEST_F(PlayerStore, ExtremeStoredNumbersAreHarmless) {
                 EXPECT_TRUE(LocalDB::loginDay >= 1 && LocalDB::loginDay <= 7);
                 EXPECT_EQ(LocalDB::getStatisticsMatchLevelCount(), 0) << "counted anew";
                 EXPECT_GT(LocalDB::openGameCount, Limits::min());
+                const int licencesShown = LocalDB::driverLicenseUpgradeAnimationStep;
+                EXPECT_TRUE(licencesShown >= 0 && licencesShown <= 4) << "the driver's page would open again and again";
                 LocalDB::updateDrivingTime(LocalDB::drvingTime);
                 EXPECT_GT(LocalDB::drvingTime, 0);
             },
             [extreme] {
-                for (const char* key : {"PopupQueue", ".loginDay", "LvNumSt", "ModNumSt", "EnterGameCount", "LGGCt", "LstWeek"})
+                for (const char* key :
+                     {"PopupQueue", ".loginDay", "LvNumSt", "ModNumSt", "EnterGameCount", "LGGCt", "LstWeek", "DLUpAnRStep"})
                     Settings::setInt(key, extreme);
                 Settings::setInt("VerSt", 0);
                 Settings::setText("DrvingTime", "9223372036854775807");

@@ -190,7 +190,7 @@ void StoreCareer::loadCareer() {
     gameOverDoubleRewardADConfirm = read(keys::gameOverVideoConfirmed);
     doubleRewardCritValue = read(keys::critValue);
     doubleRewardCanCrit = doubleRewardCritValue > 99;
-    driverLicenseUpgradeAnimationStep = read(keys::licenseAnimations);
+    driverLicenseUpgradeAnimationStep = std::clamp(read(keys::licenseAnimations), 0, 4);
     lastPlaySubLv = read(keys::lastRace);
     lastPlayBigLv = read(keys::lastChapter);
     oneLevelMaxKnockDownCar = read(keys::mostKnockedDown);
