@@ -19,7 +19,7 @@ using Stage = CasinoDuel::Stage;
 struct Table : testing::Test {
     GameRun game;
     EventRacingDlg* hall = nullptr;
-    UIEventCasino* table = nullptr;
+    Ref<UIEventCasino> table; // goes with the garage
 
     Table() {
         waitForGarage(game);
@@ -185,7 +185,7 @@ TEST_F(Table, TheRaceWaitsForTheAnswerWhenTheClockRunsOutDuringTheQuestion) {
                  std::string(leaves ? "ExitConfirmExitBtn" : "ExitConfirmStayBtn"));
         game.run(1);
         EXPECT_EQ(XGlobal::loadingGameScene, !leaves);
-        EXPECT_FALSE(table->isShow);
+        EXPECT_FALSE(table && table->isShow);
         EXPECT_EQ(LocalDB::gold, 2800);
         EXPECT_EQ(CasinoStake::placed(), leaves ? 0 : 200);
     }
