@@ -14,6 +14,7 @@
 #include "engine/io/Resources.h"
 #include "events/EventState.h"
 #include "garage/GarageState.h"
+#include "garage/windows/CarTips.h"
 #include "garage/windows/TopBar.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
@@ -32,10 +33,6 @@ void checkLaterFiles() {
         if (!Resources::loadData(path)) throw DataError(path + ".json: there is no such file");
 }
 
-void showTip(UITip tip, const std::string& about) {
-    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIType::Tip, std::string(nameOf(tip)), about);
-}
-
 } // namespace
 
 void connectRooms() {
@@ -51,8 +48,7 @@ void connectRooms() {
         MsgFacade::sendMsg(MsgType::RefreshCarDetail); // the garage may be showing it
     };
     RoomCalls::carWon.listener = [](const std::string& name) {
-        if (LocalDB::getTotalUnlockedCarCount() > 0)
-            showTip(UITip::GetCarTip, name); // with the first car the way is on to the race
+        if (LocalDB::getTotalUnlockedCarCount() > 0) GetCarTip::tellOf(name); // with the first car the way is on to the race
     };
     RoomCalls::newPartsChanged.listener = [](int more) { TopBar::setInventoryNewCount(TopBar::inventoryNewCount + more); };
     RoomCalls::avatarChosen.listener = [](int avatar) {

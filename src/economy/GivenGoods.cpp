@@ -29,7 +29,7 @@ Goods::NewGoodsData money(Good kind, int amount) { return {.newGoodsType = kind,
 
 } // namespace
 
-void Granting::grantPack(const GetGoodTipDataPack& pack) {
+void Granting::grantPack(const GetGoodTipDataPack& pack, std::deque<Goods::NewGoodsData>& given) {
     const Settings::Group together;
     const auto* row = pack.body.as<BattlePassPlace>();
     for (Goods::NewGoodsData good : pack.goods) {
@@ -37,8 +37,9 @@ void Granting::grantPack(const GetGoodTipDataPack& pack) {
         if (chest != Chest::None) good = openChest(chest);
         claimNewGoods(good, pack.goodSource);
         good.chestType = chest;
-        if (row && chest != Chest::None) XGlobal::saveBattlePassRewardAchieve(row->level, row->score, row->isVip, &good);
-        goodsToShow.push_back(std::move(good));
+        if (row && chest != Chest::None)
+            XGlobal::saveBattlePassRewardAchieve(row->level, row->score, row->isVip, &good, row->season);
+        given.push_back(std::move(good));
     }
 }
 

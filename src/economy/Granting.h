@@ -32,7 +32,7 @@ struct Granting : GoodsPacks {
     // Between giveGoods and the tip. The tip takes goods from the front; they are the player's already, so it may drop them.
     // A chest's content carries the chest's type. A tip that was opened with a pack as its data calls grantPack(pack) first.
     static inline std::deque<Goods::NewGoodsData> goodsToShow;
-    static void grantPack(const GetGoodTipDataPack& pack);
+    static void grantPack(const GetGoodTipDataPack& pack, std::deque<Goods::NewGoodsData>& given = goodsToShow);
 
     static bool checkHasGoodAlready(const Goods::NewGoodsData& newGoods); // cars, parts, avatars, brands
     // `got` in place of a good that the player owns.

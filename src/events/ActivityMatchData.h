@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,8 @@ public:
     int replayDiamond = 0;
     std::vector<int> needCars; // empty: any
     std::vector<ActivityLevel> activityLevels;
+
+    static std::shared_ptr<ActivityMatchData> read(const std::string& extraData); // null for none
 
     XGameConfigs::Match* GetCurMatch(); // made anew by each call; null for a ladder without levels
     int GetActivityProgressIdx() const { return GetWinCount(); }

@@ -87,19 +87,27 @@ void readLadder(const Json& data, Ladder& ladder) {
 
 } // namespace
 
-void EventState::ParseActivityMatch(const std::string& allData) {
-    // A race of the ladder keeps it; the garage asks again.
-    if (XGlobal::loadingGameScene && !XGlobal::eventRacing && XGlobal::gameType == XGlobal::GameType::Activity) return;
-    activityMatchData = nullptr;
-    if (allData.empty()) return Log::error("ParseActivityMatch Error,data is Null!!!");
-    const Json all = VornJson::Deserialize(allData);
-    if (!all.is_object()) return Log::error("ParseActivityMatch error:::\nno JSON object");
+std::shared_ptr<ActivityMatchData> ActivityMatchData::read(const std::string& extraData) {
+    const auto none = [](const char* why) {
+        Log::error(why);
+        return nullptr;
+    };
+    if (extraData.empty()) return none("ParseActivityMatch Error,data is Null!!!");
+    const Json all = VornJson::Deserialize(extraData);
+    if (!all.is_object()) return none("ParseActivityMatch error:::\nno JSON object");
     const Json& data = json::member(all, "ActivityMatchData");
-    if (!hasAll(data, {"Title", "Tag", "StartTime", "FinishTime", "ReplayDiamond", "ActivityLevels", "Enable"})) return;
-    activityMatchData = std::make_shared<ActivityMatchData>();
+    if (!hasAll(data, {"Title", "Tag", "StartTime", "FinishTime", "ReplayDiamond", "ActivityLevels", "Enable"})) return nullptr;
+    auto ladder = std::make_shared<ActivityMatchData>();
     try {
-        readLadder(data, *activityMatchData);
+        readLadder(data, *ladder);
     } catch (const std::exception& failure) { // what was read before it stays
         Log::error(std::string("XGlobal, ParseActivityMatch error:::\n") + failure.what());
     }
+    return ladder;
+}
+
+void EventState::ParseActivityMatch(const std::string& allData) {
+    // A race of the ladder keeps it; the garage asks again.
+    if (XGlobal::loadingGameScene && !XGlobal::eventRacing && XGlobal::gameType == XGlobal::GameType::Activity) return;
+    activityMatchData = ActivityMatchData::read(allData);
 }

@@ -7,10 +7,11 @@
 #include "core/EventTypes.h"
 #include "core/config/XGameConfigs.h"
 #include "events/ActivityMatchData.h"
+#include "events/PastRewards.h"
 #include "events/RankRewards.h"
 #include "events/SeasonState.h"
 
-struct EventState : EventTypes, SeasonState, RankRewards {
+struct EventState : EventTypes, SeasonState, RankRewards, PastRewards {
     struct CasinoInfo {
         Goods::GoodsId casinoType = Goods::GoodsId::Gold;
         int allBetMoney = 0, playerBetMoney = 0; // what the winner gets, and the player's part of it

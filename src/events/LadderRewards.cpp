@@ -2,7 +2,6 @@
 
 #include "core/LocalDB.h"
 #include "core/services/Analytics.h"
-#include "economy/Granting.h"
 #include "economy/Spending.h"
 #include "engine/io/Settings.h"
 #include "events/ActivityMatchData.h"
@@ -12,13 +11,17 @@ namespace ladder {
 bool isWon(const ActivityMatchData& series, int level) { return level < series.GetWinCount(); }
 bool isUnclaimed(const ActivityMatchData& series, int level) { return LocalDB::getActivityMatchRewardState(series.tag, level); }
 
+Granting::GetGoodTipDataPack take(const ActivityMatchData& series, int level) {
+    LocalDB::updateActivityMatchRewardState(series.tag, level, false);
+    return {Goods::GoodSource::Activity, {series.activityLevels[static_cast<std::size_t>(level)].reward}, {}};
+}
+
 bool claimReward(const ActivityMatchData& series, int level) {
     const bool exists = level >= 0 && level < static_cast<int>(series.activityLevels.size());
     if (!exists || !isWon(series, level) || !isUnclaimed(series, level)) return false;
     {
         const Settings::Group together;
-        LocalDB::updateActivityMatchRewardState(series.tag, level, false);
-        Granting::giveGoods({Goods::GoodSource::Activity, {series.activityLevels[static_cast<std::size_t>(level)].reward}, {}});
+        Granting::giveGoods(take(series, level));
     }
     LocalDB::save();
     return true;

@@ -4,7 +4,6 @@
 
 #include <fmt/format.h>
 
-#include "core/BattlePassPlace.h"
 #include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
 #include "economy/EconomyState.h"
@@ -41,16 +40,18 @@ const Good& SeasonState::battlePassGood(const LowLevel& step, bool isVip) {
     return substitute.newGoodsType == Goods::NewGoodsType::None ? reward : EconomyState::goodOrSubstitute(reward, substitute);
 }
 
+Granting::GetGoodTipDataPack seasonRewards::take(const LowLevel& step, const BattlePassPlace& place) {
+    const Good good = SeasonState::battlePassGood(step, place.isVip);
+    LocalDB::updateBattlePassRewardState(place.level, place.score, false, place.isVip, place.season);
+    const bool isChest = good.chestType != XGameConfigs::ChestType::None; // its content is noted there
+    return {Goods::GoodSource::BattlePass, {good}, isChest ? MsgBody(place) : MsgBody()};
+}
+
 bool SeasonState::claimBattlePassReward(League level, const LowLevel& step, bool isVip) {
     if (!isBattlePassRewardOpen(level, step, isVip)) return false;
-    const Good good = battlePassGood(step, isVip);
-    MsgBody place; // a chest's content is noted there
-    if (good.chestType != XGameConfigs::ChestType::None)
-        place = BattlePassPlace{.level = level, .score = step.score, .isVip = isVip};
     {
         const Settings::Group together;
-        LocalDB::updateBattlePassRewardState(level, step.score, false, isVip);
-        EconomyState::giveGoods({Goods::GoodSource::BattlePass, {good}, place});
+        EconomyState::giveGoods(seasonRewards::take(step, {.level = level, .score = step.score, .isVip = isVip}));
     }
     LocalDB::save();
     updateHasCanReceiveBattlePassRewardState();
@@ -59,12 +60,13 @@ bool SeasonState::claimBattlePassReward(League level, const LowLevel& step, bool
 }
 
 // Kept as KIND|NUMBER|TEXT.
-void SeasonState::saveBattlePassRewardAchieve(League levelType, int score, bool isVip, const Good* data) {
-    if (!XGameConfigs::season()) return Log::error("saveBattlePassRewardAchieve battlePassEvent is null!!!");
+void SeasonState::saveBattlePassRewardAchieve(League levelType, int score, bool isVip, const Good* data,
+                                              const std::string& season) {
+    if (season.empty() && !XGameConfigs::season()) return Log::error("saveBattlePassRewardAchieve battlePassEvent is null!!!");
     if (!data) return Log::error("saveBattlePassRewardAchieve data is null!!!");
     LocalDB::updateBattlePassRewardAchieve(
         levelType, score, isVip,
-        fmt::format("{}|{}|{}", static_cast<int>(data->newGoodsType), data->goods_Value_Int, data->goods_Value_Str));
+        fmt::format("{}|{}|{}", static_cast<int>(data->newGoodsType), data->goods_Value_Int, data->goods_Value_Str), season);
 }
 
 std::optional<Good> SeasonState::getBattlePassRewardAchieve(League levelType, int score, bool isVip) {

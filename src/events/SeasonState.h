@@ -54,8 +54,9 @@ struct SeasonState {
     static const Goods::NewGoodsData& battlePassGood(const XGameConfigs::EventLowLevel& step, bool isVip); // for this player
     // Marks the reward and gives it, both or neither, and shows it. False: there is nothing to claim.
     static bool claimBattlePassReward(EventLevelType level, const XGameConfigs::EventLowLevel& step, bool isVip);
-    // What a chest gave.
-    static void saveBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const Goods::NewGoodsData* data);
+    // What a chest gave. `season`: the tag of one that is over.
+    static void saveBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const Goods::NewGoodsData* data,
+                                            const std::string& season = {});
     static std::optional<Goods::NewGoodsData> getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip);
     static void queryEventReward() {} // asked for with the server's time; ranks bring no rewards
 

@@ -11,4 +11,4 @@ NAMED_ENUM(UIPopup, None, LoginReward, Mail, Setting, Shop, Mission, DriverInfo,
 NAMED_ENUM(UITip, None, GetCarTip, RateTip, Feedback, NoEnoughKey, ChangeName, ChangeAvatar, NoMoneyTip, QuitGame, CDKError,
            EventClose, NetworkError, ServerCrash, FBFollow, NeedCar, LicenseTip, UpdateApk, GetReward, GetChest, GetNewGoods,
            SeasonLimited, AssetBundleTip, RecommendCarTip, CDKTip, VideoMain = 25, VideoMainChest, VersionReward = 28,
-           PreDownloadTip)
+           PreDownloadTip, PastRewards = 31)

@@ -12,7 +12,6 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
-#include "engine/WallClock.h"
 #include "engine/World.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/io/Hash.h"
@@ -170,16 +169,15 @@ std::string VornSdk::GetServer(const std::string& name) {
     return provider ? json::textOf(json::member(json::member(*provider, "servers"), name)) : "";
 }
 
-std::string VornSdk::GetExtraData() {
+std::string VornSdk::GetExtraData(const WallClock::Date& month) {
     if (!provider) return "";
     const Json& data = json::member(*provider, "extraData");
     if (data.empty()) return "";
-    const WallClock::Date now = WallClock::local();
-    auto month = [&](int ahead) {
-        const int number = now.year * 12 + now.month - 1 + ahead;
+    auto name = [&](int ahead) {
+        const int number = month.year * 12 + month.month - 1 + ahead;
         return std::to_string(number / 12) + '-' + std::to_string(number % 12 + 1);
     };
-    return text::replace(text::replace(json::textOf(data), "{month}", month(0)), "{nextMonth}", month(1));
+    return text::replace(text::replace(json::textOf(data), "{month}", name(0)), "{nextMonth}", name(1));
 }
 
 int VornSdk::GetRemoteConfigInt(const std::string& remoteKey) {

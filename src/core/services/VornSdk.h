@@ -17,6 +17,7 @@
 
 #include "core/Enums.h"
 #include "engine/Component.h"
+#include "engine/WallClock.h"
 
 class VornSdk {
 public:
@@ -45,7 +46,7 @@ public:
     static void ForceQuit();
     static void Share();
     static void Rate();
-    static std::string GetExtraData(); // JSON; ""
+    static std::string GetExtraData(const WallClock::Date& month = WallClock::local()); // JSON, as in that month; ""
     static void TrackEvent(const std::string& category, const std::string& action, const std::string& label, int value);
     static void TrackEvent(const std::string& category, const std::string& keyValueData = {});
     static void Login();   // the result arrives as OnSNSEvent

@@ -15,14 +15,18 @@ namespace {
 std::string step(EventLevelType levelType, int score) { return keyText("", static_cast<int>(levelType), "_", score); }
 std::string step(EventLevelType levelType, int score, bool isVip) { return step(levelType, score) + (isVip ? "_1" : "_0"); }
 
-// Values of the present season; without one nothing is stored.
-template <typename Key, typename... Parts> auto readInSeason(const Key& key, const Parts&... parts) {
-    using Value = decltype(read(key, XGameConfigs::seasonTag(), parts...));
+// Values of a season, "" for the present one; without one nothing is stored.
+template <typename Key, typename... Parts> auto readInSeason(const std::string& season, const Key& key, const Parts&... parts) {
+    using Value = decltype(read(key, season, parts...));
+    if (!season.empty()) return read(key, season, parts...);
     return XGameConfigs::season() ? read(key, XGameConfigs::seasonTag(), parts...) : Value{};
 }
 template <typename Key, typename Value, typename... Parts>
-void writeInSeason(const Key& key, const Value& value, const Parts&... parts) {
-    if (XGameConfigs::season()) write(key, value, XGameConfigs::seasonTag(), parts...);
+void writeInSeason(const std::string& season, const Key& key, const Value& value, const Parts&... parts) {
+    if (!season.empty())
+        write(key, value, season, parts...);
+    else if (XGameConfigs::season())
+        write(key, value, XGameConfigs::seasonTag(), parts...);
 }
 
 void writeCount(const Int& key, const std::string& tag, int count) { write(key, countDown(count, 0), tag); }
@@ -83,19 +87,21 @@ void StoreEvents::updateThisGameWinCount(int count) { winGameCount = plus(winGam
 void StoreEvents::updatePlayGameCount() { playGameCount = plus(playGameCount, 1); }
 
 std::string StoreEvents::getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip) {
-    return readInSeason(keys::passRewardText, step(levelType, score, isVip));
+    return readInSeason({}, keys::passRewardText, step(levelType, score, isVip));
 }
-void StoreEvents::updateBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const std::string& rewardStr) {
-    writeInSeason(keys::passRewardText, rewardStr, step(levelType, score, isVip));
+void StoreEvents::updateBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const std::string& rewardStr,
+                                                const std::string& season) {
+    writeInSeason(season, keys::passRewardText, rewardStr, step(levelType, score, isVip));
 }
-bool StoreEvents::hasBattlePassReward(EventLevelType levelType, int score, bool isVip) {
-    return readInSeason(keys::passReward, step(levelType, score, isVip));
+bool StoreEvents::hasBattlePassReward(EventLevelType levelType, int score, bool isVip, const std::string& season) {
+    return readInSeason(season, keys::passReward, step(levelType, score, isVip));
 }
-void StoreEvents::updateBattlePassRewardState(EventLevelType levelType, int score, bool state, bool isVip) {
-    writeInSeason(keys::passReward, state, step(levelType, score, isVip));
+void StoreEvents::updateBattlePassRewardState(EventLevelType levelType, int score, bool state, bool isVip,
+                                              const std::string& season) {
+    writeInSeason(season, keys::passReward, state, step(levelType, score, isVip));
 }
-bool StoreEvents::getFinalBattlePassLevelAnimationState() { return readInSeason(keys::passFinalAnimation); }
-void StoreEvents::updateFinalBattlePassLevelAnimationState(bool state) { writeInSeason(keys::passFinalAnimation, state); }
+bool StoreEvents::getFinalBattlePassLevelAnimationState() { return readInSeason({}, keys::passFinalAnimation); }
+void StoreEvents::updateFinalBattlePassLevelAnimationState(bool state) { writeInSeason({}, keys::passFinalAnimation, state); }
 bool StoreEvents::isBattlePassBtnFirstShow() { return read(keys::passButtonNew); }
 void StoreEvents::updateBattlePassBtnFirstState(bool state) { write(keys::passButtonNew, state); }
 
@@ -169,12 +175,12 @@ void StoreEvents::updateThisGameWinChapterCount(int count) { winChapterCount = p
 void StoreEvents::updateFinishGameCount() { finishGameCount = plus(finishGameCount, 1); }
 
 bool StoreEvents::isBattlepassRewardNewState(EventLevelType levelType, int score) {
-    return readInSeason(keys::passRewardNew, step(levelType, score));
+    return readInSeason({}, keys::passRewardNew, step(levelType, score));
 }
 
 void StoreEvents::updateBattlePassRewardNewState(EventLevelType levelType, int score, bool state) {
-    writeInSeason(keys::passRewardNew, state, step(levelType, score));
+    writeInSeason({}, keys::passRewardNew, state, step(levelType, score));
 }
 
-bool StoreEvents::getBattlePassVipAnimationState() { return readInSeason(keys::passVipAnimation); }
-void StoreEvents::updateBattlePassVipAnimationState(bool state) { writeInSeason(keys::passVipAnimation, state); }
+bool StoreEvents::getBattlePassVipAnimationState() { return readInSeason({}, keys::passVipAnimation); }
+void StoreEvents::updateBattlePassVipAnimationState(bool state) { writeInSeason({}, keys::passVipAnimation, state); }

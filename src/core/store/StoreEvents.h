@@ -42,11 +42,14 @@ struct StoreEvents {
     static void updateThisGameWinCount(int count);
     static void updatePlayGameCount();
 
-    // Of the current season: without one, readers answer "" or false and nothing is written.
+    // Of the current season, or of the one whose tag is given: without any, readers answer "" or false and nothing is written.
     static std::string getBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip);
-    static void updateBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const std::string& rewardStr);
-    static bool hasBattlePassReward(EventLevelType levelType, int score, bool isVip);                     // still to be claimed
-    static void updateBattlePassRewardState(EventLevelType levelType, int score, bool state, bool isVip); // mind the order
+    static void updateBattlePassRewardAchieve(EventLevelType levelType, int score, bool isVip, const std::string& rewardStr,
+                                              const std::string& season = {});
+    static bool hasBattlePassReward(EventLevelType levelType, int score, bool isVip,
+                                    const std::string& season = {}); // still to be claimed
+    static void updateBattlePassRewardState(EventLevelType levelType, int score, bool state, bool isVip,
+                                            const std::string& season = {}); // mind the order
     static bool getFinalBattlePassLevelAnimationState();
     static void updateFinalBattlePassLevelAnimationState(bool state);
     static bool isBattlePassBtnFirstShow(); // of no season

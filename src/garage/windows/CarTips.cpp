@@ -93,6 +93,24 @@ void GetCarTip::describe(Describe& d) {
         .handler("OnClcik", &GetCarTip::OnClcik);
 }
 
+void GetCarTip::tellOf(const std::string& carName) {
+    UIManager* windows = UIManager::Instance();
+    auto* tip = windows ? dynamic_cast<GetCarTip*>(windows->GetUI(std::string(nameOf(UITip::GetCarTip)))) : nullptr;
+    if (!tip) return;
+    if (tip->isShow)
+        tip->next_.push_back(carName);
+    else
+        windows->ShowUI(UITip::GetCarTip, carName);
+}
+
+bool GetCarTip::showNext() {
+    if (next_.empty()) return false;
+    UpdateUI(next_.front());
+    next_.pop_front();
+    parts::focusOn(object()->child("Frame/BtnGet"));
+    return true;
+}
+
 void GetCarTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
     UpdateUI(data.valueOr(curCar));
@@ -120,7 +138,8 @@ void GetCarTip::OnClcik(SceneObject* pressed) {
     if (pressed->name == "BtnDouble") GetDoubleExp();
 }
 void GetCarTip::GetCarOver() {
-    if (UIManager* windows = UIManager::Instance()) windows->HideUI(UITip::GetCarTip);
+    UIManager* windows = UIManager::Instance();
+    if (!showNext() && windows) windows->HideUI(UITip::GetCarTip);
 }
 
 void GetCarTip::GetDoubleExp() {

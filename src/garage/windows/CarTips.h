@@ -2,6 +2,9 @@
 // Small windows that tell the player something about a car. Their buttons call OnClick or commonClick, which go by the button's
 // name.
 
+#include <deque>
+#include <string>
+
 #include "ui/BaseUI.h"
 
 class Image;
@@ -25,7 +28,7 @@ private:
     Task fillUp();
 };
 
-// A car was won or bought. Data: its name.
+// A car was won or bought. Data: its name. Of several that come at once each is shown, one after the other.
 class GetCarTip : public BaseTip {
 public:
     static void describe(Describe& d);
@@ -33,11 +36,17 @@ public:
     Ref<Text> expAddTxt, carNameTxt;
     std::string curCar;
 
+    static void tellOf(const std::string& carName);
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void UpdateUI(const std::string& carName);
     void OnClcik(SceneObject* pressed); // "BtnGet", "BtnDouble"
     void GetCarOver();
     void GetDoubleExp(); // the car's experience once more, for a video
+    bool CanBack() override { return !showNext(); }
+
+private:
+    bool showNext();
+    std::deque<std::string> next_;
 };
 
 class LicenseTip : public BaseTip {

@@ -162,6 +162,7 @@ void GarageScene::popUp() {
         newVersionEventTipPushed = true;
         return windows->ShowUI(UITip::UpdateApk, UpdateApkTip::UpdateApkType::Season);
     }
+    if (const auto goods = XGlobal::claimPastRewards(); !goods.empty()) return windows->ShowUI(UITip::PastRewards, goods);
     if (CheckDriverLevelUpAnimation() || CheckCarSale()) return;
     if (LocalDB::hasLoginReward && !std::exchange(loginRewardPushed, true)) return windows->ShowUI(UIPopup::LoginReward);
     if (std::exchange(showRate, false)) {
