@@ -10,6 +10,7 @@
 #include "core/services/ZubHttpHelper.h"
 #include "engine/Log.h"
 #include "engine/io/Json.h"
+#include "online/LateServer.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
@@ -109,6 +110,14 @@ void OnlineState::loginZubCloud() {
     userSigning = true;
     initMyFbData(false);
     DelayInvoke::DelayDo(&sendLogin, 1);
+}
+
+void lookForServer() {
+    if (LocalDB::signing || !VornSdk::IsNetworkConnected()) return;
+    if (OnlineState::serverCrashed)
+        OnlineState::loginZubCloud(); // nothing else would reach it
+    else if (!OnlineState::myselfPlayer || !LocalDB::eventSyncSuccess)
+        LocalDB::requestTimeServer(0); // its answer leads to the login
 }
 
 // --- social network
