@@ -166,7 +166,6 @@ TEST_F(OnlineWindows, EveryWindowSaysInOneLineThatTheServerIsAway) {
     EXPECT_EQ(game.layoutFaults(), Faults{});
     open(UIPopup::Activity);
     type("FIRSTGEAR");
-    game.tap("PopupCanvas/Activity/Cards/Code/Buttons/Btn-CDKey");
     ASSERT_TRUE(wait([&] { return top() == "CDKError"; }));
     EXPECT_TRUE(game.isShown("CDKError/Frame/NoAnswer"));
     EXPECT_FALSE(NoticeManager::isWaiting());
@@ -180,8 +179,6 @@ TEST_F(OnlineWindows, ACodeIsTypedAndPaysOnce) {
     game.run(0.3f);
     EXPECT_EQ(game.layoutFaults(), Faults{});
     type("FIRSTGEAR");
-    game.press(Key::Down);
-    game.press(Key::Enter);
     ASSERT_TRUE(wait([&] { return top() == "GetNewGoods"; }));
     EXPECT_TRUE(game.isShown("TipCanvas/Mask")) << "it stays for the tip that shows the goods";
     EXPECT_EQ(LocalDB::gold, gold + 500);
@@ -204,10 +201,19 @@ TEST_F(OnlineWindows, ACodeIsTypedAndPaysOnce) {
     }
     EXPECT_EQ(LocalDB::gold, gold + 500);
 
-    // Diamonds are goods of type 2: nothing else may come of them here.
+    // What was begun and left does not stand before the next code.
     open(UIPopup::Activity);
+    game.press(Key::Enter);
+    window<ActivityDlg>("Activity").codeInput->type("FIRST");
+    game.press(Key::Tab);
+    game.press(Key::Escape);
+    game.run(0.3f);
+    EXPECT_NE(top(), "Activity");
+    open(UIPopup::Activity);
+
+    // Diamonds are goods of type 2: nothing else may come of them here.
     const int cars = LocalDB::getTotalUnlockedCarCount();
-    window<ActivityDlg>("Activity").verifyCDKey("NIGHTSHIFT");
+    type("NIGHTSHIFT");
     ASSERT_TRUE(wait([&] { return top() == "GetNewGoods"; }));
     takeGoods();
     EXPECT_EQ(LocalDB::diamond, diamonds + 10);
@@ -221,7 +227,6 @@ TEST_F(OnlineWindows, TheOlderCodeWindowPaysToo) {
     openPopup("CDKey");
     EXPECT_EQ(game.layoutFaults(), Faults{});
     type("FIRSTGEAR");
-    game.tap("CDKey/Frame/Body/Buttons/Confirm");
     ASSERT_TRUE(wait([&] { return top() == "GetNewGoods"; }));
     EXPECT_EQ(LocalDB::gold, gold + 500);
     takeGoods();
