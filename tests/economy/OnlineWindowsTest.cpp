@@ -156,6 +156,28 @@ TEST_F(OnlineWindows, ManyLongMailsAreReadByKeys) {
     EXPECT_EQ(mails.mailTabList.size(), 29u);
 }
 
+// The server may send a megabyte.
+TEST_F(OnlineWindows, AMailOfAnyLengthIsReadWithoutStandstill) {
+    std::string letter;
+    while (letter.size() < 900000) letter += "The season of the long northern nights is over and here is what it brought you.\n";
+    server.fail("/api/email/getEmailInfo",
+                {.body = json::write({{"status", 1},
+                                      {"data",
+                                       {{"long",
+                                         {{"efrom", "Normal_x"},
+                                          {"start_time", 1},
+                                          {"end_time", 2},
+                                          {"emails", {{"eTitle", letter.substr(0, 50000)}, {"eContent", letter}}},
+                                          {"goods", false}}}}}})});
+    logIn();
+    open(UIPopup::Mail);
+    const std::string shown = textOf("Mail/Frame/Body/MailPanel/Text/View/Content/Text");
+    EXPECT_GE(shown.size(), 20000u);
+    EXPECT_LT(shown.size(), 21000u);
+    EXPECT_TRUE(shown.ends_with(" [...]"));
+    EXPECT_LT(game.drawn().interface.size(), 5000u) << "what is scrolled out of sight is not drawn";
+}
+
 TEST_F(OnlineWindows, EveryWindowSaysInOneLineThatTheServerIsAway) {
     open(UIPopup::Mail);
     EXPECT_THAT(textOf("Mail/Frame/Body/NoMail/Detail"), testing::HasSubstr("cannot reach its server"));
