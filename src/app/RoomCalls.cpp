@@ -25,8 +25,6 @@
 
 namespace {
 
-ZubUserTable* ownProfile() { return OnlineState::myselfPlayer ? OnlineState::myselfPlayer->userTable.get() : nullptr; }
-
 // Some files are first read in the middle of the game, or not missed at all: a damaged installation shows at the start.
 void checkLaterFiles() {
     for (const std::string path : {"PIMData/FirstRace", "PIMData/GameActions", "PIMData/UI_TutorData"})
@@ -51,12 +49,7 @@ void connectRooms() {
         if (LocalDB::getTotalUnlockedCarCount() > 0) GetCarTip::tellOf(name); // with the first car the way is on to the race
     };
     RoomCalls::newPartsChanged.listener = [](int more) { TopBar::setInventoryNewCount(TopBar::inventoryNewCount + more); };
-    RoomCalls::avatarChosen.listener = [](int avatar) {
-        if (ZubUserTable* profile = ownProfile()) profile->defAvatar = avatar;
-    };
-    RoomCalls::brandChosen.listener = [](int brand) {
-        if (ZubUserTable* profile = ownProfile()) profile->brandIdx = brand;
-    };
+    RoomCalls::profileChanged.listener = [] { OnlineState::initMyFbData(true); };
     RoomCalls::blurChanged.listener = [](bool blur) {
         if (XCarCamera* camera = XCarCamera::instance) camera->updateBloomState(blur);
     };

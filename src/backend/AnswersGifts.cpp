@@ -3,8 +3,9 @@
 //   "mails": {"ID": {"from": "Normal_...", "days": 30, "texts": {"LANGUAGE": {"title": "", "content": ""}}, "goods": [...]}}
 //   "codes": {"CODE": {"goods": [...], "until": "2030-12-31", "players": 100}}
 //
-// LANGUAGE is the number that the game sends: 4 is English, which stands for those that are missing. A code without "until" holds
-// for ever, one without "players" for everybody.
+// LANGUAGE is the number that the game sends: 4 is English, which stands for those that are missing. "days" count from the
+// player's first visit, whenever the mail was written: with 30, one that is added later reaches only those who came in the last
+// 30 days. One for everybody says 9999. A code without "until" holds for ever, one without "players" for everybody.
 
 #include "backend/Answers.h"
 

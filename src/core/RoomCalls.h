@@ -20,7 +20,7 @@ struct RoomCalls {
     static inline RoomCall<> carsChanged;                                 // experience counts anew
     static inline RoomCall<const std::string&> carWon;                    // by configured name
     static inline RoomCall<int> newPartsChanged;                          // parts not yet looked at: how many more
-    static inline RoomCall<int> avatarChosen, brandChosen;
+    static inline RoomCall<> profileChanged;                              // name, picture or badge
     static inline RoomCall<bool> blurChanged;
     static inline RoomCall<> quitAsked;
     static inline RoomCall<const std::string&> toast; // a short notice

@@ -10,6 +10,7 @@
 #include "core/services/ZubHttpHelper.h"
 #include "engine/Log.h"
 #include "engine/io/Json.h"
+#include "online/LateServer.h"
 #include "online/OnlineState.h"
 #include "online/ParsePlayer.h"
 #include "online/ZubCloud.h"
@@ -31,7 +32,8 @@ void reportOutcomeOnce() {
         10);
 }
 
-bool isNewStore = false; // it has never signed in before
+bool isNewStore = false;                          // it has never signed in before; until the server has told of its player
+bool profileOnItsWay = false, profileDue = false; // due: the server lacks something of it
 
 void takeProfile(const std::string& answer) {
     LogUtil::LogStep("query myself user data back");
@@ -39,9 +41,9 @@ void takeProfile(const std::string& answer) {
         own->updateUserData(answer);
         // A known player with a new store: the name that he had before, not the one just drawn.
         const std::string& drawn = LocalDB::playerChangedName;
-        if (std::exchange(isNewStore, false) && drawn.starts_with("Player") && !own->name.empty())
-            LocalDB::updatePlayerChangedName(own->name);
+        if (isNewStore && drawn.starts_with("Player") && !own->name.empty()) LocalDB::updatePlayerChangedName(own->name);
     }
+    isNewStore = false;
     OnlineState::initMyFbData(true);
 }
 
@@ -101,12 +103,21 @@ Action loginFBCallBack; // of the pending social login
 } // namespace
 
 void OnlineState::loginZubCloud() {
+    if (userSigned && !serverCrashed && profileDue) initMyFbData(true);
     if (userSigning || (userSigned && !serverCrashed)) return;
     LogUtil::LogStep(fmt::format("XGlobal loginZubCloud ：{}  {}", userSigning, VornSdk::IsNetworkConnected()));
     if (!VornSdk::IsNetworkConnected() || ZubCloud::GetUrlAES(ZubCloud::RequestCommand::GetUniqueUid).empty()) return;
     userSigning = true;
     initMyFbData(false);
     DelayInvoke::DelayDo(&sendLogin, 1);
+}
+
+void lookForServer() {
+    if (LocalDB::signing || !VornSdk::IsNetworkConnected()) return;
+    if (OnlineState::serverCrashed)
+        OnlineState::loginZubCloud(); // nothing else would reach it
+    else if (!OnlineState::myselfPlayer || !LocalDB::eventSyncSuccess)
+        LocalDB::requestTimeServer(0); // its answer leads to the login
 }
 
 // --- social network
@@ -163,21 +174,39 @@ void OnlineState::initMyFbData(bool asyncPlayer) {
         myFbImgUrl = json::textOf(json::member(profile, "picture"));
     } else
         useTouristInfo();
-    if (!asyncPlayer || !myselfPlayer || !myselfPlayer->userTable) return;
+    if (!asyncPlayer || isNewStore || !myselfPlayer || !myselfPlayer->userTable) return;
+    if (profileOnItsWay) { // two at once could arrive in any order
+        profileDue = true;
+        return;
+    }
 
     ZubUserTable& own = *myselfPlayer->userTable;
     const bool sameId = myRealFbUid.empty() || myRealFbUid == own.fbUid;
-    if (sameId && own.name == myFbName && own.avatarUrl == myFbImgUrl && own.country == LocalDB::countryCode &&
+    const bool samePictures =
+        own.avatarUrl == myFbImgUrl && own.defAvatar == LocalDB::defAvatarIdx && own.brandIdx == LocalDB::brandIdx;
+    if (!profileDue && sameId && samePictures && own.name == myFbName && own.country == LocalDB::countryCode &&
         friendList.empty())
         return;
     own.fbUid = myRealFbUid;
     own.name = myFbName;
     own.avatarUrl = myFbImgUrl;
+    own.defAvatar = LocalDB::defAvatarIdx;
+    own.brandIdx = LocalDB::brandIdx;
     own.country = LocalDB::countryCode;
     own.subscribed = own.battlePassVip = true; // open to everybody
-    myselfPlayer->saveAllUserInfo([] {
-        LogUtil::LogStep("XGlobal, myself user data upload completed, uid: " + myselfPlayer->uid() + ", fbUid: " + myRealFbUid);
-    });
+    profileOnItsWay = true;
+    profileDue = false;
+    myselfPlayer->saveAllUserInfo(
+        [] {
+            profileOnItsWay = false;
+            LogUtil::LogStep("XGlobal, myself user data upload completed, uid: " + myselfPlayer->uid() +
+                             ", fbUid: " + myRealFbUid);
+            if (profileDue) initMyFbData(true);
+        },
+        [] {
+            profileOnItsWay = false;
+            profileDue = true; // until the server answers again
+        });
 }
 
 void OnlineState::checkFriends(bool savePlayer) {

@@ -40,6 +40,13 @@ std::int64_t seconds(const Json& value) {
     return std::clamp<std::int64_t>(*number, 0, last);
 }
 
+// A text of any length: what is longer than anybody reads would hold the game up while its lines are set.
+std::string readable(const Json& text, std::size_t characters) {
+    const std::string whole = json::textOf(text);
+    const std::string_view beginning = text::cut(whole, characters);
+    return std::string(beginning) + (beginning.size() < whole.size() ? " [...]" : "");
+}
+
 // None: the mail is not for this game. Throws std::invalid_argument.
 std::optional<Mail> readMail(const std::string& id, const Json& value) {
     Mail mail;
@@ -50,8 +57,8 @@ std::optional<Mail> readMail(const std::string& id, const Json& value) {
     mail.mailEndTime = seconds(need(value, "end_time"));
     if (const Json& texts = need(value, "emails"); !texts.is_null()) {
         if (!isWanted(mail.mailFrom)) return std::nullopt;
-        mail.mailTitle = json::textOf(need(texts, "eTitle"));
-        mail.mailContent = json::textOf(need(texts, "eContent"));
+        mail.mailTitle = readable(need(texts, "eTitle"), 200);
+        mail.mailContent = readable(need(texts, "eContent"), 20000); // a dozen printed pages
     }
     if (const Json& goods = need(value, "goods"); !goods.is_boolean()) mail.goodsList = due::readGoods(goods);
     return mail;

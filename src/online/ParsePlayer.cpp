@@ -184,8 +184,10 @@ void ParsePlayer::save(const std::string& dataTag, const std::string& json, int 
     ZubCloud::Instance().UploadJsonDataAES(take, uid(), dataTag, json, expireSeconds);
 }
 
-void ParsePlayer::saveAllUserInfo(Action saveCompleteAction) {
-    if (userTable) save(ZubUserTable::dataKey, userTable->getUserTableAllJsonData(), 60 * kDay, std::move(saveCompleteAction));
+void ParsePlayer::saveAllUserInfo(Action saveCompleteAction, Action failedAction) {
+    if (userTable)
+        save(ZubUserTable::dataKey, userTable->getUserTableAllJsonData(), 60 * kDay, std::move(saveCompleteAction),
+             std::move(failedAction));
 }
 void ParsePlayer::saveUserFriendList(Action saveCompleteAction) {
     if (userTable)

@@ -45,7 +45,7 @@ public:
     void updateUid(const std::string& jsonData);         // from the answer to a repeated login
 
     // --- to the backend. The action is heard when the backend has it; never, when there is nothing to send.
-    void saveAllUserInfo(Action saveCompleteAction);
+    void saveAllUserInfo(Action saveCompleteAction, Action failedAction = {}); // heard in place of the other one
     void saveUserFriendList(Action saveCompleteAction);
     void saveSubscribedInfo();
     void saveAllEventInfo(std::function<void(int)> saveCompleteAction, const std::string& eventTag, int matchDataIdx,

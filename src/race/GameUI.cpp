@@ -154,7 +154,7 @@ void GameUI::showBestTime() {
         std::string tag = "E9172_" + XGlobal::curCfgMatch->newRankTag;
         if (XGlobal::eventType != XGlobal::EventType::Casino) tag += std::to_string(XGlobal::curEventMatchIdx);
         curLvBestTime = static_cast<float>(LocalDB::getEventBestMillisecond(tag)) / 1000;
-    } else
+    } else if (XGlobal::gameType == XGlobal::GameType::Normal) // a ladder keeps none
         curLvBestTime = LocalDB::getLevelBestTime(XGlobal::curBigLv, XGlobal::curSubLv);
     curLvBestTime = std::max(curLvBestTime, 0.0f);
     totalTimeColorChanged = XGlobal::matchKind().longerIsBetter; // never red then

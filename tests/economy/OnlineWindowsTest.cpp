@@ -156,6 +156,28 @@ TEST_F(OnlineWindows, ManyLongMailsAreReadByKeys) {
     EXPECT_EQ(mails.mailTabList.size(), 29u);
 }
 
+// The server may send a megabyte.
+TEST_F(OnlineWindows, AMailOfAnyLengthIsReadWithoutStandstill) {
+    std::string letter;
+    while (letter.size() < 900000) letter += "The season of the long northern nights is over and here is what it brought you.\n";
+    server.fail("/api/email/getEmailInfo",
+                {.body = json::write({{"status", 1},
+                                      {"data",
+                                       {{"long",
+                                         {{"efrom", "Normal_x"},
+                                          {"start_time", 1},
+                                          {"end_time", 2},
+                                          {"emails", {{"eTitle", letter.substr(0, 50000)}, {"eContent", letter}}},
+                                          {"goods", false}}}}}})});
+    logIn();
+    open(UIPopup::Mail);
+    const std::string shown = textOf("Mail/Frame/Body/MailPanel/Text/View/Content/Text");
+    EXPECT_GE(shown.size(), 20000u);
+    EXPECT_LT(shown.size(), 21000u);
+    EXPECT_TRUE(shown.ends_with(" [...]"));
+    EXPECT_LT(game.drawn().interface.size(), 5000u) << "what is scrolled out of sight is not drawn";
+}
+
 TEST_F(OnlineWindows, EveryWindowSaysInOneLineThatTheServerIsAway) {
     open(UIPopup::Mail);
     EXPECT_THAT(textOf("Mail/Frame/Body/NoMail/Detail"), testing::HasSubstr("cannot reach its server"));
@@ -166,7 +188,6 @@ TEST_F(OnlineWindows, EveryWindowSaysInOneLineThatTheServerIsAway) {
     EXPECT_EQ(game.layoutFaults(), Faults{});
     open(UIPopup::Activity);
     type("FIRSTGEAR");
-    game.tap("PopupCanvas/Activity/Cards/Code/Buttons/Btn-CDKey");
     ASSERT_TRUE(wait([&] { return top() == "CDKError"; }));
     EXPECT_TRUE(game.isShown("CDKError/Frame/NoAnswer"));
     EXPECT_FALSE(NoticeManager::isWaiting());
@@ -180,8 +201,6 @@ TEST_F(OnlineWindows, ACodeIsTypedAndPaysOnce) {
     game.run(0.3f);
     EXPECT_EQ(game.layoutFaults(), Faults{});
     type("FIRSTGEAR");
-    game.press(Key::Down);
-    game.press(Key::Enter);
     ASSERT_TRUE(wait([&] { return top() == "GetNewGoods"; }));
     EXPECT_TRUE(game.isShown("TipCanvas/Mask")) << "it stays for the tip that shows the goods";
     EXPECT_EQ(LocalDB::gold, gold + 500);
@@ -204,10 +223,19 @@ TEST_F(OnlineWindows, ACodeIsTypedAndPaysOnce) {
     }
     EXPECT_EQ(LocalDB::gold, gold + 500);
 
-    // Diamonds are goods of type 2: nothing else may come of them here.
+    // What was begun and left does not stand before the next code.
     open(UIPopup::Activity);
+    game.press(Key::Enter);
+    window<ActivityDlg>("Activity").codeInput->type("FIRST");
+    game.press(Key::Tab);
+    game.press(Key::Escape);
+    game.run(0.3f);
+    EXPECT_NE(top(), "Activity");
+    open(UIPopup::Activity);
+
+    // Diamonds are goods of type 2: nothing else may come of them here.
     const int cars = LocalDB::getTotalUnlockedCarCount();
-    window<ActivityDlg>("Activity").verifyCDKey("NIGHTSHIFT");
+    type("NIGHTSHIFT");
     ASSERT_TRUE(wait([&] { return top() == "GetNewGoods"; }));
     takeGoods();
     EXPECT_EQ(LocalDB::diamond, diamonds + 10);
@@ -221,7 +249,6 @@ TEST_F(OnlineWindows, TheOlderCodeWindowPaysToo) {
     openPopup("CDKey");
     EXPECT_EQ(game.layoutFaults(), Faults{});
     type("FIRSTGEAR");
-    game.tap("CDKey/Frame/Body/Buttons/Confirm");
     ASSERT_TRUE(wait([&] { return top() == "GetNewGoods"; }));
     EXPECT_EQ(LocalDB::gold, gold + 500);
     takeGoods();

@@ -3,10 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "EventWindows.h"
+#include "core/services/Servers.h"
 #include "core/services/VornSdk.h"
 #include "events/hall/UIEventSelectDlg.h"
 #include "events/season/UIEventEndDlg.h"
 #include "online/ParsePlayer.h"
+#include "testkit/Answers.h"
+#include "testkit/FaultyBackend.h"
 
 namespace {
 
@@ -94,6 +97,24 @@ TEST_F(EventWindows, DuelsAskForServerSyncAndSeason) {
     EXPECT_FALSE(game.isShown("BattlePassEnd/Frame/Body/Wait"));
     tap("BattlePassEnd/Frame/Body/BtnUpdate");
     EXPECT_EQ(top(), "UpdateApk");
+}
+
+TEST_F(EventWindows, DuelsOpenAsSoonAsALateServerIsThere) {
+    FaultyBackend server({.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = tokenWord()});
+    server.fail("*", {.kind = FaultyBackend::Fault::Closes});
+    Servers::common = server.url();
+    open(UIScreen::EventSelect);
+    for (int i = 0; i < 2; ++i) {
+        tap(kDuels);
+        EXPECT_EQ(top(), "ServerCrash");
+        press(Key::Enter);
+        game.run(20); // longer than it asks by itself
+    }
+    server.heal();
+    EXPECT_TRUE(game.await([&] { return !game.isShown(kDuels + "/Network"); }, 0.01f));
+    tap(kDuels);
+    EXPECT_EQ(top(), "EventBattle");
+    Servers::common.clear();
 }
 
 TEST_F(EventWindows, ARewardByRankIsTakenOnce) {

@@ -66,6 +66,33 @@ TEST_F(RealBackend, UnderstandsEveryOperation) {
     }
 }
 
+// Their games ask for it as this one does here.
+TEST_F(RealBackend, OthersSeeWhatThePlayerChangesAlsoAfterATimeWithoutServer) {
+    const auto seen = [&] {
+        std::optional<std::string> answer;
+        ZubCloud::Instance().RequestAllJsonDataAES([&](const std::string& text) { answer = text; }, LocalDB::uniqueCloudUid,
+                                                   ZubUserTable::dataKey);
+        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
+        auto user = ZubUserTable::createUserTableByUid(LocalDB::uniqueCloudUid);
+        user->updateUserData(answer.value_or(""));
+        return user->name + " " + std::to_string(user->defAvatar) + " " + std::to_string(user->brandIdx);
+    };
+    LocalDB::updateDefAvatarIdx(4);
+    LocalDB::updateBrandIdx(2);
+    LocalDB::updatePlayerChangedName("Ann");
+    EXPECT_TRUE(wait([] { return RequestSlot::inFlight() == 0; }));
+    EXPECT_EQ(seen(), "Ann 4 2");
+
+    backend.fail("*", {.kind = FaultyBackend::Fault::Closes});
+    LocalDB::updatePlayerChangedName("Bea");
+    EXPECT_TRUE(wait([] { return RequestSlot::inFlight() == 0; }));
+    backend.heal();
+    EXPECT_EQ(seen(), "Ann 4 2");
+    LocalDB::signing = false;
+    LocalDB::requestTimeServer(0); // as on every way back into the garage
+    EXPECT_TRUE(wait([&] { return seen().starts_with("Bea"); }));
+}
+
 TEST_F(RealBackend, PointsThatTheServerHasLostGoUpAgain) {
     XGlobal::eventType = XGlobal::EventType::BattlePassEvent;
     const std::string list = ZubEventTable::dataKey(XGameConfigs::seasonTag());

@@ -131,16 +131,23 @@ TEST(Display, EscapeLeadsFromTheResultsToTheGarage) {
     EXPECT_GT(LocalDB::gold, gold);
 }
 
-TEST(Display, RaceTimeTurnsRedBehindTheBest) {
-    CareerRace race;
-    LocalDB::updateLevelBestTime(0, 0, 3, false);
-    race.start();
-    const Text& time = *GameUI::instance->totalTime;
-    race.game.run(1);
-    EXPECT_GT(time.color.g, 0.9f);
-    race.game.run(3);
-    EXPECT_LT(time.color.g, 0.5f);
-    EXPECT_EQ(textOf(race.game, "BaseUI/DynamicUI/Time/Best/Text"), "00:03:00");
+TEST(Display, RaceTimeTurnsRedBehindTheBestThatIsShown) {
+    for (auto type : {XGlobal::GameType::Normal, XGlobal::GameType::Activity})
+        inNewProcess([type] {
+            CareerRace race;
+            race.game.runUntil([&] { return race.game.isShown("Garage/Car"); }, 5, "the garage"); // its entry resets the type
+            XGlobal::gameType = type;
+            LocalDB::updateLevelBestTime(0, 0, 3, false);
+            race.start();
+            const Text& time = *GameUI::instance->totalTime;
+            race.game.run(1);
+            EXPECT_GT(time.color.g, 0.9f);
+            race.game.run(3);
+            const bool career = type == XGlobal::GameType::Normal;
+            EXPECT_EQ(time.color.g < 0.5f, career);
+            EXPECT_EQ(race.game.isShown("GameUI/BaseUI/DynamicUI/Time/Best"), career);
+            EXPECT_EQ(textOf(race.game, "BaseUI/DynamicUI/Time/Best/Text"), career ? "00:03:00" : "--:--:--");
+        });
 }
 
 TEST(Display, TheButtonsOfEveryControlModeDriveTheCar) {

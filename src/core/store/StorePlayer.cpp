@@ -88,17 +88,20 @@ void StorePlayer::updateFbUserState(bool fbUser) { keep(keys::facebookUser, isFB
 void StorePlayer::updateUseFBAvatarState(bool state) { keep(keys::facebookAvatar, useFBAvatar, state); }
 void StorePlayer::updateDefAvatarIdx(int idx) {
     keep(keys::avatar, defAvatarIdx, idx);
-    RoomCalls::avatarChosen(idx);
+    RoomCalls::profileChanged();
 }
 void StorePlayer::updateBrandIdx(int idx) {
     keep(keys::brand, brandIdx, idx);
-    RoomCalls::brandChosen(idx);
+    RoomCalls::profileChanged();
 }
 bool StorePlayer::isAvatarUnlocked(int idx) { return read(keys::avatarUnlocked, idx); }
 void StorePlayer::updateAvatarUnlockedState(int idx, bool state) { write(keys::avatarUnlocked, state, idx); }
 bool StorePlayer::isBrandUnlocked(int idx) { return read(keys::brandUnlocked, idx); }
 void StorePlayer::updateBrandUnlockedState(int idx, bool state) { write(keys::brandUnlocked, state, idx); }
-void StorePlayer::updatePlayerChangedName(const std::string& newName) { keep(keys::playerName, playerChangedName, newName); }
+void StorePlayer::updatePlayerChangedName(const std::string& newName) {
+    keep(keys::playerName, playerChangedName, newName);
+    RoomCalls::profileChanged();
+}
 void StorePlayer::updateDriverName(const std::string& name) { write(keys::driverName, name); }
 void StorePlayer::updateRankUserInfo(const std::string& infoData) { keep(keys::rankInfo, rankUserInfo, infoData); }
 

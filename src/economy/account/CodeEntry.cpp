@@ -1,11 +1,16 @@
 #include "economy/account/CodeEntry.h"
 
 #include "core/services/VornSdk.h"
+#include "engine/Input.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 
 void CodeEntry::sendCode() {
     if (codeInput && !cdKeyRequesting) verifyCDKey(codeInput->text());
+}
+
+void CodeEntry::onWritten() {
+    if (Input::wasPressed(Key::Enter) && requestCDKeyBtn && !codeInput->text().empty()) requestCDKeyBtn->press();
 }
 
 void CodeEntry::verifyCDKey(const std::string& keyStr) {
@@ -28,7 +33,9 @@ void CodeEntry::resetCDKeyRequestState() {
 
 void CodeEntry::showCodeEntry() {
     if (requestCDKeyBtn) requestCDKeyBtn->interactable = !cdKeyRequesting;
-    if (codeInput) parts::focusOn(codeInput->object());
+    if (!codeInput) return;
+    codeInput->setText("");
+    parts::focusOn(codeInput->object());
 }
 
 bool CodeEntry::hasSocialPage() { return !VornSdk::GetServer("socialPage").empty(); }

@@ -397,6 +397,8 @@ void Text::draw(UiPaint& paint) {
     float top = lineTop(b, paint.rect, paint.scale);
     // Unturned text stands on whole pixels of the screen, so that it is sharp.
     bool upright = paint.place[0].y == 0 && std::abs(paint.place[0].x - paint.scale) < 1e-3f;
+    // Of a long text most is scrolled out of sight.
+    const float lowest = (paint.clip.y - paint.place[2].y) * pixel, highest = lowest + paint.clip.height * pixel;
     Color over = color, edge = outlineColor;
     if (auto* blend = effectOn<TextBlend>(*object()))
         over = Color(glm::mix(Vec3(color), Vec3(blend->color), blend->color.a), color.a);
@@ -419,9 +421,11 @@ void Text::draw(UiPaint& paint) {
             for (std::size_t i = row.first; i < row.first + row.count; ++i) {
                 const TextBlock::Glyph& glyph = b.glyphs[i];
                 if (glyph.isOutline != (pass == 0) || (maxCharacters >= 0 && glyph.character >= maxCharacters)) continue;
+                const Rect box{start.x + glyph.rect.x * pixel, start.y + glyph.rect.y * pixel, glyph.rect.width * pixel,
+                               glyph.rect.height * pixel};
+                if (upright && (box.y > highest || box.y + box.height < lowest)) continue;
                 UiQuad& quad = paint.batch->quads.emplace_back();
-                quad.rect = {start.x + glyph.rect.x * pixel, start.y + glyph.rect.y * pixel, glyph.rect.width * pixel,
-                             glyph.rect.height * pixel};
+                quad.rect = box;
                 quad.uv = glyph.uv;
                 quad.texture = glyph.texture;
                 quad.slant = glyph.slant * pixel;

@@ -14,6 +14,7 @@
 #include "events/EventState.h"
 #include "events/hall/UIEventCasino.h"
 #include "garage/GarageState.h"
+#include "online/LateServer.h"
 #include "online/OnlineState.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
@@ -79,6 +80,7 @@ void EventRacingDlg::updateEventMailState() {
 
 void EventRacingDlg::checkMyselfWaitState() {
     const bool waited = asyncMyDataWaitMask && asyncMyDataWaitMask->activeSelf();
+    lookForServer();
     parts::show(asyncMyDataWaitMask, !OnlineState::myselfPlayer);
     if (waited && OnlineState::myselfPlayer) focusOpenPanel(); // the cover had taken it away
 }

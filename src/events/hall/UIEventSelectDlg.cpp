@@ -17,6 +17,7 @@
 #include "events/EventState.h"
 #include "events/duels/UIEventBattle.h"
 #include "online/AsyncImageDownload.h"
+#include "online/LateServer.h"
 #include "online/OnlineState.h"
 #include "ui/LanguageTerm.h"
 #include "ui/NoticeManager.h"
@@ -145,6 +146,7 @@ void UIEventSelectDlg::SetState(EventSelectState state) {
 }
 
 void UIEventSelectDlg::frame() {
+    lookForServer();
     if (curState != EventSelectState::ActivityInfo || !canCloseActivityInfo) return;
     if (Input::mousePressed(0) || Input::mousePressed(1) || Input::anyTouch()) SetState(EventSelectState::Normal);
 }
@@ -195,5 +197,5 @@ void UIEventSelectDlg::EnterBattlePassEvent() {
     if (reachable)
         windows->ShowUI(UIPopup::BattlePassEnd);
     else
-        windows->ShowUI(UITip::EventClose);
+        windows->ShowUI(EventState::eventBattlePassTimeIsLegal() ? UITip::ServerCrash : UITip::EventClose);
 }
