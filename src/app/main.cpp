@@ -153,6 +153,7 @@ void play(const Options& options) {
         wanted.hidden = hidden;
         window = std::make_unique<Window>(wanted);
         renderer = std::make_shared<GlRenderer>();
+        renderer->restsWhenStill = !hidden;
         Renderer::use(renderer);
     }
     std::unique_ptr<OpenAlDevice> sound = hidden ? nullptr : OpenAlDevice::open();
@@ -182,7 +183,10 @@ void play(const Options& options) {
                 throw std::runtime_error("cannot write '" + options.screenshot + "'");
             break;
         }
+        const bool lostPicture = window->lostPicture();
+        if (lostPicture) renderer->drawAnew();
         if (window->isAway()) {
+            if (lostPicture) Renderer::drawFrame(), window->show(); // uncovered, it would keep what lay over it
             Http::carryOn(50);
             last = next = Time::now();
             continue;
@@ -191,7 +195,7 @@ void play(const Options& options) {
         Engine::frame(std::chrono::duration<double>(now - last).count());
         last = now;
         if (sound) sound->update();
-        window->show();
+        if (!renderer->isStill()) window->show();
         std::chrono::duration<double> frame(window->pace(options.frameRate));
         next = std::max(next + std::chrono::duration_cast<Time::duration>(frame), Time::now() - std::chrono::milliseconds(20));
         std::this_thread::sleep_until(next);

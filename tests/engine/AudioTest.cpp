@@ -2,7 +2,10 @@
 
 #include <cmath>
 #include <cstring>
+#include <dlfcn.h>
+#include <utility>
 
+#include "engine/Beside.h"
 #include "engine/DataNode.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
@@ -10,6 +13,17 @@
 #include "engine/sound/Audio.h"
 #include "engine/sound/SoundReader.h"
 #include "testkit/Paths.h"
+
+static bool cardGoesAway = false; // at the next look whether it is there
+
+// In place of the library's.
+extern "C" void alcGetIntegerv(void* device, int what, int size, int* values) {
+    using Function = void (*)(void*, int, int, int*);
+    static const auto library = reinterpret_cast<Function>(dlsym(RTLD_NEXT, "alcGetIntegerv"));
+    library(device, what, size, values);
+    constexpr int kConnected = 0x313;
+    if (what == kConnected && std::exchange(cardGoesAway, false)) *values = 0;
+}
 
 namespace {
 
@@ -167,6 +181,24 @@ TEST(Audio, ADamagedClipStaysSilent) {
     }
     source(tone(400, 0.5f))->play();
     EXPECT_GT(Recording(*device, 0.2f).left, 0.05f);
+}
+
+TEST(Audio, WhenTheSoundCardComesBackWhatPlaysGoesOnWhereItShouldBe) {
+    Beside::waits = true; // a recorded second is over at once
+    const auto device = OpenAlDevice::forRecording(kRate);
+    SceneObject::create("Head")->add<AudioListener>();
+    for (float seconds : {4.0f, 12.0f}) { // held whole, and streamed
+        auto* s = source(tone(400, seconds));
+        s->play(seconds - 4);
+        EXPECT_NEAR(Recording(*device, 1).rises(), 400, 4);
+        cardGoesAway = true;
+        EXPECT_EQ(Recording(*device, 0.02f).left, 0);
+        EXPECT_FALSE(cardGoesAway);
+        Recording(*device, 1.48f); // looks for it
+        EXPECT_NEAR(Recording(*device, 1).rises(), 400, 4);
+        Recording(*device, 0.7f); // its last half second
+        EXPECT_EQ(Recording(*device, 0.5f).left, 0);
+    }
 }
 
 TEST(Audio, DevicePlaysWhatTheSceneHolds) {

@@ -347,3 +347,64 @@ TEST_F(GlDrawing, AStillViewShowsEveryChange) {
         }
     }
 }
+
+// A window that would show what it shows is neither drawn nor shown; whatever changes must be there in that very frame.
+TEST_F(GlDrawing, AStillWindowIsLeftAloneUntilSomethingChanges) {
+    renderer->restsWhenStill = true;
+    Camera* eye = camera();
+    eye->object()->add<EdgeSmoothing>()->amount = 1;
+    SceneObject* box = put(street::box(Vec3(-1), Vec3(1)), {0, 0, 6}, red);
+    Camera* portrait = camera();
+    portrait->target = RenderTexture::create(8, 8);
+    portrait->color = green;
+    SceneObject* canvas = SceneObject::create("Canvas");
+    canvas->add<Canvas>();
+    auto control = [&](Vec2 place) {
+        SceneObject* made = SceneObject::create("", canvas);
+        auto* rect = made->add<RectTransform>();
+        rect->setAnchor(UiAnchor::BottomLeft);
+        rect->setSize({200, 200});
+        rect->setAnchoredPosition(place);
+        return made;
+    };
+    Image* panel = control({0, 0})->add<Image>();
+    RawImage* picture = control({400, 0})->add<RawImage>();
+    picture->texture = portrait->target;
+    const auto late = Texture::create(1, 1, Texture::Format::RGBA, {0, 0, 255, 255});
+    auto rest = [&] {
+        draw();
+        for (int frame = 0; frame < 100 && !renderer->isStill(); ++frame) draw();
+        return renderer->isStill();
+    };
+    ASSERT_TRUE(rest());
+    window->show(); // whatever the next image is drawn over
+    const struct {
+        const char* what;
+        std::function<void()> change;
+        const char* seen; // box, panel, picture
+    } changes[] = {
+        {"the world", [&] { box->get<MeshRenderer>()->materials[0]->setColor(green); }, "gwg"},
+        {"a control", [&] { panel->color = blue; }, "gbg"},
+        {"what a camera draws into a picture", [&] { portrait->color = red; }, "gbr"},
+        {"another picture", [&] { picture->texture = late; }, "gbb"},
+        {"its pixels",
+         [&] {
+             late->pixels = {255, 0, 0, 255}, late->changed();
+         },
+         "gbr"},
+        {"an effect", [&] { eye->object()->add<PhotoFilter>()->color = red, eye->object()->get<PhotoFilter>()->amount = 1; }, ""},
+        {"the window's size", [&] { Screen::setSize(160, 100); }, ""},
+        {"what the system did to the window", [&] { renderer->drawAnew(); }, ""},
+    };
+    for (const auto& [what, change, seen] : changes) {
+        change();
+        draw();
+        EXPECT_FALSE(renderer->isStill()) << what;
+        if (*seen) {
+            EXPECT_EQ((std::string{at(100, 50), at(10, 10), at(70, 2)}), seen) << what;
+        }
+        EXPECT_TRUE(rest()) << what;
+    }
+    eye->object()->add<NoiseEffect>()->amount = 1; // moves by itself
+    EXPECT_FALSE(rest());
+}

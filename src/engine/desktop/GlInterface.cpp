@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/Clock.h"
+#include "engine/desktop/GlStill.h"
 #include "engine/ui/WorldCover.h"
 
 namespace gl {
@@ -49,7 +50,7 @@ bool Interface::joins(const Run& run, const Run& last, bool large) {
            (run.plain == last.plain || (run.plain && !large)); // the plain shader pays on large areas only
 }
 
-void Interface::add(const UiQuad& q, int width, int height, bool spreadsPictures) {
+void Interface::add(const UiQuad& q, bool spreadsPictures) {
     bool isPlain = q.radii == Vec4(0) && q.slant == 0 && q.border <= 0 && q.softness <= 0 && q.fill >= 1 && q.grayscale <= 0;
     Vec2 half(q.rect.width * 0.5f, q.rect.height * 0.5f), middle(q.rect.x + half.x, q.rect.y + half.y);
     Vec2 xAxis(q.transform[0][0], q.transform[0][1]), yAxis(q.transform[1][0], q.transform[1][1]),
@@ -58,11 +59,11 @@ void Interface::add(const UiQuad& q, int width, int height, bool spreadsPictures
     Vec2 reach = glm::abs(xAxis) * (half.x + grow + std::abs(q.slant) * 0.5f) + glm::abs(yAxis) * (half.y + grow);
     Vec2 center = xAxis * middle.x + yAxis * middle.y + offset;
     Vec2 low = center - reach, high = center + reach;
-    if (high.x < 0 || high.y < 0 || low.x > static_cast<float>(width) || low.y > static_cast<float>(height)) return;
+    if (high.x < 0 || high.y < 0 || low.x > static_cast<float>(width_) || low.y > static_cast<float>(height_)) return;
     float right = q.clip.x + q.clip.width, up = q.clip.y + q.clip.height;
     if (high.x <= q.clip.x || high.y <= q.clip.y || low.x >= right || low.y >= up) return;
     bool clips = low.x < q.clip.x || low.y < q.clip.y || high.x > right || high.y > up;
-    const bool fillsWindow = 2 * reach.x >= static_cast<float>(width);
+    const bool fillsWindow = 2 * reach.x >= static_cast<float>(width_);
     if (q.texture && spreadsPictures && mustWait(*q.texture, fillsWindow)) return;
     // Most of a large shape is far from its edge, where a simpler shader does the same.
     const float scale = std::max(glm::length(xAxis), 1e-4f), roundest = std::max({q.radii.x, q.radii.y, q.radii.z, q.radii.w});
@@ -118,21 +119,38 @@ GLuint Interface::useProgramOf(const Run& run) {
     return program.id;
 }
 
-void Interface::draw(const UiBatch& batch, int width, int height, bool spreadsPictures) {
-    if (batch.quads.empty()) return;
-    glViewport(0, 0, width, height);
-    context_.state(Shader::Blend::Alpha, false, false, true, false);
+void Interface::arrange(const UiBatch& batch, int width, int height, bool spreadsPictures) {
+    width_ = width, height_ = height;
     runs_.clear();
     records_.clear();
-    for (const UiQuad& quad : batch.quads) add(quad, width, height, spreadsPictures);
+    for (const UiQuad& quad : batch.quads) add(quad, spreadsPictures);
+}
+
+std::uint64_t Interface::looks() const {
+    Print print;
+    print.values(width_, height_);
+    print.list(records_);
+    for (const Run& run : runs_) {
+        print.values(run.count, run.clips ? run.clip : Rect{}, run.plain, run.rim, run.inset);
+        print.picture(run.texture);
+        if (!run.material) continue;
+        if (movesByItself(*run.material)) return newNumber();
+        print.material(*run.material);
+    }
+    return print.sum;
+}
+
+void Interface::draw() {
     if (runs_.empty()) return;
+    glViewport(0, 0, width_, height_);
+    context_.state(Shader::Blend::Alpha, false, false, true, false);
     glBindVertexArray(array_);
     glBindBuffer(GL_ARRAY_BUFFER, buffer_);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(records_.size() * sizeof(Record)), records_.data(), GL_STREAM_DRAW);
     for (const Run& run : runs_) {
         const GLuint id = useProgramOf(run);
         if (!id) continue;
-        glUniform2f(context_.place(id, "screen"), static_cast<float>(width), static_cast<float>(height));
+        glUniform2f(context_.place(id, "screen"), static_cast<float>(width_), static_cast<float>(height_));
         glUniform2f(context_.place(id, "part"), run.rim, run.inset);
         if (run.clips) {
             glEnable(GL_SCISSOR_TEST);

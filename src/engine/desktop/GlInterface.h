@@ -12,8 +12,10 @@ class Interface {
 public:
     explicit Interface(Context& context);
     void beginFrame();
-    // Into the bound target of that size. `spreadsPictures`: new ones may come a few frames late.
-    void draw(const UiBatch& batch, int width, int height, bool spreadsPictures);
+    // For a target of that size. `spreadsPictures`: new ones may come a few frames late.
+    void arrange(const UiBatch& batch, int width, int height, bool spreadsPictures);
+    std::uint64_t looks() const; // of what was arranged
+    void draw();                 // it, into the bound target
 
 private:
     // As in data/Shaders/engine/interface.vert.
@@ -32,7 +34,7 @@ private:
         float rim = 0, inset = 0; // pixels: only so much along its edge, or all but that
     };
     static bool joins(const Run& run, const Run& last, bool large);
-    void add(const UiQuad& q, int width, int height, bool spreadsPictures);
+    void add(const UiQuad& q, bool spreadsPictures);
     bool mustWait(const Texture& picture, bool fillsWindow);
     GLuint useProgramOf(const Run& run);
 
@@ -40,6 +42,7 @@ private:
     GLuint array_ = 0, buffer_ = 0;
     std::vector<Record> records_;
     std::vector<Run> runs_;
+    int width_ = 0, height_ = 0;
     std::size_t newPictures_ = 0; // bytes brought in this frame
     std::int64_t lastFrame_ = -10;
     bool flows_ = false; // this frame follows on one that was drawn

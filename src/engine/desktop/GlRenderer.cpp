@@ -13,10 +13,25 @@ struct GlRenderer::Gl : gl::Parts {
     bool worldPending = false; // which waits to be brought into the window
     bool windowCleared = false;
 
+    std::uint64_t looks = 0, looked = 0; // of this frame as far as it has come, and of the last one
+    int alike = 0;                       // frames in a row that looked the same
+    bool rests = false;                  // the window is left alone, unless this frame turns out to look different
+    std::vector<UiBatch> waiting;        // what it then needs of the interface
+
+    void see(std::uint64_t part) { looks = looks * 1099511628211u + part; }
+    void wake() {
+        if (!std::exchange(rests, false)) return;
+        for (const UiBatch& batch : waiting) drawInterface(batch);
+    }
+    void drawInterface(const UiBatch& batch) {
+        if (!rests) bindWindow();
+        interface.arrange(batch, Screen::width(), Screen::height(), true);
+        if (!rests) interface.draw();
+    }
+
     // The window with all that was drawn so far, to draw on.
     void bindWindow() {
         if (std::exchange(worldPending, false)) image.bringIn(), windowCleared = true;
-        toWorld = false; // what cameras draw from here on lies over the interface
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         if (std::exchange(windowCleared, true)) return;
         glClearColor(0, 0, 0, 1);
@@ -46,6 +61,9 @@ void GlRenderer::beginFrame() {
     g.warmUp.beginFrame();
     g.toWorld = g.image.beginFrame();
     g.worldPending = g.windowCleared = false;
+    g.looks = g.image.looks();
+    g.rests = restsWhenStill && g.alike >= (g.image.glows() ? 30 : 1); // a glow settles slowly
+    g.waiting.clear();
 }
 
 bool GlRenderer::prepare(const CameraView& view) { return gl_->warmUp.prepare(view); }
@@ -69,13 +87,17 @@ void GlRenderer::drawCamera(const CameraView& view) {
         framebuffer = world.framebuffer, shows = &world.shows;
         width = world.width, height = world.height;
         g.worldPending = true;
-    } else
+    } else {
+        g.wake();
         g.windowCleared = true;
+        g.see(gl::newNumber());
+    }
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     g.sky.bindMirror();
     if (!camera.target) g.warmUp.loadedMaterials(true);
     if (shows) {
         const std::uint64_t seen = g.warmUp.rehearses() ? gl::newNumber() : gl::fingerprint(view, g.lighting, g.sky.shows());
+        if (!camera.target) g.see(seen);
         if (std::exchange(*shows, seen) == seen) return;
     }
     if (g.lighting.shadowsOn) {
@@ -119,16 +141,24 @@ void GlRenderer::drawInterface(const UiBatch& batch, const RenderTexture* target
     if (target) {
         glBindFramebuffer(GL_FRAMEBUFFER, gl::prepare(*target).framebuffer);
         gl::prepare(*target).shows = gl::newNumber();
-        g.interface.draw(batch, target->width, target->height, false);
+        g.interface.arrange(batch, target->width, target->height, false);
+        g.interface.draw();
         return;
     }
-    g.bindWindow();
-    g.interface.draw(batch, Screen::width(), Screen::height(), true);
+    g.drawInterface(batch);
+    g.see(g.interface.looks());
+    if (g.rests) g.waiting.push_back(batch);
+    g.toWorld = false; // what cameras draw from here on lies over the interface
 }
 
 void GlRenderer::endFrame() {
-    gl_->bindWindow();
-    gl_->warmUp.endFrame();
+    Gl& g = *gl_;
+    if (std::exchange(g.looked, g.looks) == g.looks)
+        ++g.alike;
+    else
+        g.alike = 0, g.wake();
+    if (!g.rests) g.bindWindow();
+    g.warmUp.endFrame();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
 }
 
@@ -164,6 +194,9 @@ bool GlRenderer::screenshot(const std::string& pngFile) const {
     out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
     return !png.empty() && out.good();
 }
+
+bool GlRenderer::isStill() const { return gl_->rests; }
+void GlRenderer::drawAnew() { gl_->alike = 0; }
 
 std::vector<std::string> GlRenderer::takeNewShaders() { return std::exchange(gl_->context.names, {}); }
 

@@ -26,6 +26,11 @@ public:
     // The window's image, before it is shown: RGBA, the lower row first.
     std::vector<std::uint8_t> pixels() const;
     bool screenshot(const std::string& pngFile) const;
+    // Frames that look like those before them are not drawn: for a window that is left as it is while isStill().
+    bool restsWhenStill = false;
+    bool isStill() const; // the last frame was not drawn
+    void drawAnew();      // the next one is, whatever it looks like: the window may have lost its picture
+
     std::vector<std::string> takeNewShaders(); // made since the last call, for the first time in this run
     void finish() const;                       // waits until everything is drawn
 

@@ -1,40 +1,22 @@
 #include "engine/desktop/GlStill.h"
 
-#include <string_view>
-
 namespace gl {
-namespace {
 
-struct Print {
-    std::uint64_t sum = 0;
+void Print::picture(const Texture* texture) {
+    const auto* device = texture ? static_cast<const TextureDevice*>(texture->device.data.get()) : nullptr;
+    if (texture) values(texture->version, device ? device->shows : newNumber());
+}
 
-    void bytes(const void* data, std::size_t size) {
-        sum = sum * 1099511628211u + std::hash<std::string_view>()({static_cast<const char*>(data), size});
+void Print::material(const Material& material) {
+    values(material.shader().get());
+    for (const auto& [name, value] : material.values()) {
+        bytes(name.data(), name.size());
+        values(value.vector, value.scale, value.isSet);
+        picture(value.texture.get());
     }
-    template <typename... T> void values(const T&... value) { (bytes(&value, sizeof value), ...); }
-    template <typename T> void list(const std::vector<T>& all) { bytes(all.data(), all.size() * sizeof(T)); }
+}
 
-    void picture(const Texture* texture) {
-        const auto* device = texture ? static_cast<const TextureDevice*>(texture->device.data.get()) : nullptr;
-        if (texture) values(texture->version, device ? device->shows : newNumber());
-    }
-    void item(const DrawItem& item) {
-        const auto* device = static_cast<const MeshDevice*>(item.mesh->device.data.get());
-        const MeshData& data = item.mesh->data;
-        if (item.renderer)
-            values(item.mesh->version, device ? device->number : newNumber(), item.renderer->castsShadow);
-        else // cards are filled anew for every frame
-            list(data.positions), list(data.colors), list(data.uvs);
-        values(item.part, item.world, item.material->shader().get());
-        for (const auto& [name, value] : item.material->values()) {
-            bytes(name.data(), name.size());
-            values(value.vector, value.scale, value.isSet);
-            picture(value.texture.get());
-        }
-    }
-};
-
-} // namespace
+bool movesByItself(const Material& material) { return material.shader() && material.shader()->moves; }
 
 std::uint64_t fingerprint(const CameraView& view, const Lighting& lighting, std::uint64_t sky) {
     const Camera& camera = *view.camera;
@@ -46,9 +28,15 @@ std::uint64_t fingerprint(const CameraView& view, const Lighting& lighting, std:
     print.values(light, lighting.shadowsOn, sky, camera.clear, camera.color, camera.viewport);
     print.list(lighting.lamps);
     for (const DrawItem& item : view.draws) {
-        const Shader* shader = item.material->shader().get();
-        if (shader && shader->moves) return newNumber();
-        print.item(item);
+        if (movesByItself(*item.material)) return newNumber();
+        const auto* device = static_cast<const MeshDevice*>(item.mesh->device.data.get());
+        const MeshData& data = item.mesh->data;
+        if (item.renderer)
+            print.values(item.mesh->version, device ? device->number : newNumber(), item.renderer->castsShadow);
+        else // cards are filled anew for every frame
+            print.list(data.positions), print.list(data.colors), print.list(data.uvs);
+        print.values(item.part, item.world);
+        print.material(*item.material);
     }
     return print.sum;
 }

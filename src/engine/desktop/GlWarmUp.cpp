@@ -113,7 +113,8 @@ void WarmUp::noteControl(const std::shared_ptr<Material>& material, const std::s
                                .top = Color(0),
                                .texture = picture.get(),
                                .material = material.get()};
-            gl_.interface.draw({{speck}}, Screen::width(), Screen::height(), false);
+            gl_.interface.arrange({{speck}}, Screen::width(), Screen::height(), false);
+            gl_.interface.draw();
         });
 }
 

@@ -6,6 +6,7 @@
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
 #include "engine/World.h"
+#include "engine/desktop/GlStill.h"
 
 namespace gl {
 namespace {
@@ -56,12 +57,26 @@ struct WorldImage::Effects {
             }
         }
     }
+    std::uint64_t looks() const {
+        if (amounts.w > 0) return newNumber(); // noise
+        Print print;
+        for (const auto& [camera, effect] : redrawn) {
+            const std::vector<float> settings = effect->settings();
+            if (settings.empty()) return newNumber();
+            print.list(settings);
+        }
+        print.values(blur, filter, amounts, threshold, smooth, Screen::width(), Screen::height(), Screen::worldScale(),
+                     Screen::antiAliasing());
+        return print.sum;
+    }
 };
 
 bool WorldImage::beginFrame() {
     const Effects effects;
     share_ = 1;
     for (const auto& [camera, effect] : effects.redrawn) share_ = std::min(share_, effect->resolution);
+    looks_ = effects.looks();
+    glows_ = effects.amounts.y > 0;
     // The glow follows the image slowly anyway. Made now from the last one, while a software rasteriser's threads are idle, it
     // does not hold them up between the world and the window.
     if (context_.software && effects.amounts.y > 0 && effects.redrawn.empty() && shownFrame_ + 1 == Clock::frame()) {

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <future>
 #include <map>
+#include <utility>
 #include <vector>
 
 #define AL_ALEXT_PROTOTYPES
@@ -11,6 +12,8 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
+#include "engine/Beside.h"
+#include "engine/Clock.h"
 #include "engine/DataNode.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -24,6 +27,7 @@ constexpr std::size_t kPieces = 32;    // of such a clip that wait to be played:
 constexpr int kPiecesPerSecond = 8;
 constexpr float kHeadroom = 0.6f; // many sounds together stay below the loudest that a card can play
 constexpr float kRing = 0.15f;    // seconds that the end of a sound may lie behind the game's clock
+constexpr double kPatience = 2;   // seconds after which a sound card that went away is looked for again
 
 struct Samples {
     SoundFacts facts;
@@ -117,19 +121,67 @@ struct OpenAlDevice::State {
         bool loop = false;
     };
 
+    const int rate; // of a recording; 0: a sound card
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
+    std::future<ALCdevice*> coming; // in place of one that went away: the system takes its time
+    double nextLook = 0;
     std::map<const AudioClip*, Loaded> loaded;
     std::map<unsigned, Voice> voices; // by AudioSource::starts()
     int listener = 0;
 
+    explicit State(int recordingRate) : rate(recordingRate) {
+        connect(find(rate));
+        listener = Engine::onLifecycle([this](Engine::Lifecycle event) {
+            if (!device || !alcIsExtensionPresent(device, "ALC_SOFT_pause_device")) return;
+            if (event == Engine::Lifecycle::Paused) alcDevicePauseSOFT(device);
+            if (event == Engine::Lifecycle::Resumed) alcDeviceResumeSOFT(device);
+        });
+    }
     ~State() {
         Engine::removeListener(listener);
+        if (coming.valid()) device = coming.get();
+        disconnect();
+    }
+
+    static ALCdevice* find(int rate) { return rate ? alcLoopbackOpenDeviceSOFT(nullptr) : alcOpenDevice(nullptr); }
+
+    void connect(ALCdevice* found) {
+        device = found;
+        const ALCint recording[] = {
+            ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, rate, 0};
+        context = device ? alcCreateContext(device, rate ? recording : nullptr) : nullptr;
+        if (!context) return disconnect();
+        alcMakeContextCurrent(context);
+        alDistanceModel(AL_NONE); // the scene has reckoned with the distance
+        alListenerf(AL_GAIN, kHeadroom);
+    }
+
+    void disconnect() {
         while (!voices.empty()) end(voices.begin());
         for (auto& [clip, entry] : loaded) alDeleteBuffers(entry.buffer ? 1 : 0, &entry.buffer);
+        std::erase_if(loaded, [](const auto& entry) { return !entry.second.decoding.valid(); });
         alcMakeContextCurrent(nullptr);
-        if (context) alcDestroyContext(context);
-        if (device) alcCloseDevice(device);
+        if (context) alcDestroyContext(std::exchange(context, nullptr));
+        if (device) alcCloseDevice(std::exchange(device, nullptr));
+    }
+
+    // Sound servers end and start again. Whatever plays then goes on where it should be by now.
+    bool isConnected() {
+        ALCint connected = ALC_FALSE;
+        if (device) alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+        if (connected) return true;
+        if (device) {
+            Log::warning("The sound card went away: the game plays on silently until it is back.");
+            disconnect();
+        }
+        if (coming.valid()) {
+            if (Beside::isDone(coming)) connect(coming.get());
+        } else if (Clock::realTime() > nextLook) {
+            nextLook = Clock::realTime() + kPatience;
+            coming = std::async(std::launch::async, find, rate);
+        }
+        return device;
     }
 
     std::map<unsigned, Voice>::iterator end(std::map<unsigned, Voice>::iterator voice) {
@@ -233,24 +285,12 @@ struct OpenAlDevice::State {
     }
 };
 
-OpenAlDevice::OpenAlDevice(std::unique_ptr<State> state) : state_(std::move(state)) {
-    alcMakeContextCurrent(state_->context);
-    alDistanceModel(AL_NONE); // the scene has reckoned with the distance
-    alListenerf(AL_GAIN, kHeadroom);
-    state_->listener = Engine::onLifecycle([device = state_->device](Engine::Lifecycle event) {
-        if (!alcIsExtensionPresent(device, "ALC_SOFT_pause_device")) return;
-        if (event == Engine::Lifecycle::Paused) alcDevicePauseSOFT(device);
-        if (event == Engine::Lifecycle::Resumed) alcDeviceResumeSOFT(device);
-    });
-}
-
+OpenAlDevice::OpenAlDevice(std::unique_ptr<State> state) : state_(std::move(state)) {}
 OpenAlDevice::~OpenAlDevice() = default;
 
 std::unique_ptr<OpenAlDevice> OpenAlDevice::open() {
-    auto state = std::make_unique<State>();
-    state->device = alcOpenDevice(nullptr);
-    state->context = state->device ? alcCreateContext(state->device, nullptr) : nullptr;
-    if (!state->context) {
+    auto state = std::make_unique<State>(0);
+    if (!state->device) {
         Log::warning("No sound card: the game plays on silently.");
         return nullptr;
     }
@@ -258,17 +298,14 @@ std::unique_ptr<OpenAlDevice> OpenAlDevice::open() {
 }
 
 std::unique_ptr<OpenAlDevice> OpenAlDevice::forRecording(int rate) {
-    auto state = std::make_unique<State>();
-    state->device = alcLoopbackOpenDeviceSOFT(nullptr);
-    const ALCint settings[] = {
-        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, rate, 0};
-    state->context = state->device ? alcCreateContext(state->device, settings) : nullptr;
-    if (!state->context) throw std::runtime_error("sound cannot be recorded here");
+    auto state = std::make_unique<State>(rate);
+    if (!state->device) throw std::runtime_error("sound cannot be recorded here");
     return std::unique_ptr<OpenAlDevice>(new OpenAlDevice(std::move(state)));
 }
 
 void OpenAlDevice::update() {
     State& s = *state_;
+    if (!s.isConnected()) return s.prepare();
     for (auto& [id, voice] : s.voices) voice.heard = false;
     for (const HeardSound& sound : heardSounds()) {
         if (sound.source->clip->file.bytes.empty()) continue;

@@ -1,5 +1,6 @@
 #pragma once
-// Makes the scene's playing sources heard. Call update() once a frame.
+// Makes the scene's playing sources heard. Call update() once a frame. A sound card that goes away, or its server, is taken up
+// again when it is back.
 
 #include <memory>
 #include <span>

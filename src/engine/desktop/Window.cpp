@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <map>
 #include <string_view>
+#include <utility>
 
 #include <SDL.h>
 #include <epoxy/gl.h>
@@ -70,6 +71,7 @@ struct Window::Sdl {
     bool waits = false;                  // show() waits for the display
     bool unfocused = false;              // another window has the keys; false where nobody tells
     bool away = false;                   // as told last
+    bool lostPicture = false;
 
     Vec2 toGame(int x, int y) const { // window points, upper left -> pixels, lower left
         int width = 1, height = 1;
@@ -142,6 +144,7 @@ void Window::takeEvents() {
             World::quit();
             break;
         case SDL_WINDOWEVENT:
+            sdl_->lostPicture = true;
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) sdl_->measure();
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                 Input::releaseAll();
@@ -221,6 +224,7 @@ void Window::hide() {
     SDL_PumpEvents();
 }
 void Window::show() { SDL_GL_SwapWindow(sdl_->window); }
+bool Window::lostPicture() { return std::exchange(sdl_->lostPicture, false); }
 double Window::pace(int frameRate) const {
     SDL_DisplayMode mode{};
     bool known = sdl_->waits && SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(sdl_->window), 0), &mode) == 0;

@@ -27,6 +27,7 @@ public:
     void takeEvents();                // into Input and the lifecycle; once before each frame
     void hide();                      // at once, whatever still has to be put away
     void show();                      // what was drawn
+    bool lostPicture();               // perhaps, since the last call: uncovered, resized, on another display
     double pace(int frameRate) const; // least seconds from one frame to the next; shorter where the display itself keeps the rate
     bool isAway() const;              // minimised, or the player is in another window: the game stands still meanwhile
     bool isFullScreen() const;

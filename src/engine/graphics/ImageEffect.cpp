@@ -32,6 +32,10 @@ void Defocus::describe(Describe& d) {
         .field("sharpUntil", &Defocus::sharpUntil);
 }
 
+std::vector<float> Defocus::settings() const {
+    return {static_cast<float>(Iterations), static_cast<float>(Downsampling), _EdgeSpread, _Blur, sharpUntil, resolution};
+}
+
 void Defocus::onEnabled() { Material_Defocus = materialOf("Hidden/Defocus"); }
 
 // Up and down, then sideways, again and again. The last time reaches further.

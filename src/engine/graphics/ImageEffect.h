@@ -2,6 +2,7 @@
 // Effects over a camera's image that draw it anew, in as many steps as they like.
 
 #include <memory>
+#include <vector>
 
 #include "engine/graphics/Graphics.h"
 
@@ -27,6 +28,8 @@ public:
     float resolution = 1;         // share of its usual size that the camera's image needs while this is on
     virtual bool needsDepth() const { return false; }
     virtual void onImage(ImagePass& pass) = 0; // its last draw goes to null
+    // All that its result depends on beside the image. None: it may always look different, and the window never rests.
+    virtual std::vector<float> settings() const { return {}; }
 
 protected:
     // A new one when the component comes up; null, with an error in the log, when there is no such shader.
@@ -51,6 +54,7 @@ public:
     void onEnabled() override;
     bool needsDepth() const override { return sharpUntil > 0; }
     void onImage(ImagePass& pass) override;
+    std::vector<float> settings() const override;
 
 private:
     ImagePass::Image blurred(ImagePass& pass, ImagePass::Image image, float spread, Vec2 stretch);
