@@ -100,7 +100,7 @@ void PreDownloadCar(XGameConfigs::CarRange range) {
 }
 
 // By the chapters that the player has reached, then by his licence: the class above it first.
-Task start() {
+Task StartPreDownload() {
     const int chapter = StoreCareer::getCurMaxBigLv();
     const auto& list = XGameConfigs::instance->sceneABConfigList;
     int reached = 0;
@@ -127,7 +127,7 @@ float share(const AssetBundleTool::Group& group) {
 
 void ContentState::CheckPreDownload() {
     if (userPausedPreDownloading || StorePlayer::eventGuideState || predownloadFailedTimes > 2 || !onLocalNetwork()) return;
-    if (AssetBundleTool* tool = AssetBundleTool::wanted()) tool->run(start());
+    if (AssetBundleTool* tool = AssetBundleTool::wanted()) tool->run(StartPreDownload());
 }
 
 void ContentState::CancelPreDownload() {
