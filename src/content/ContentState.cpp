@@ -16,7 +16,7 @@ bool isLoaded(const XGameConfigs::Car& car) { return !car.standard.empty() && !c
 std::map<std::string, std::vector<Action>> waiting; // for the models of a group that loads already
 
 // Takes the models out of the loaded bundles. The configuration's records last as long as the program.
-Task loadModels(AssetBundleTool* tool, Cars cars, std::function<void(float)> progress, Action complete) {
+Task getCarRangePrefab(AssetBundleTool* tool, Cars cars, std::function<void(float)> progress, Action complete) {
     float done = 0;
     for (XGameConfigs::Car* car : cars) {
         const std::pair<std::string*, std::string> models[] = {{&car->standard, car->carShowPrefabName},
@@ -61,7 +61,7 @@ bool ContentState::checkCarRangeABExist(const std::string& abGroupName, const Ca
                 for (const Action& action : heard.mapped()) callIfSet(action);
         };
         tool->fetch(
-            names, abGroupName, {}, [=](bool) { tool->run(loadModels(tool, missing, loadingProgress, end)); }, true, 15);
+            names, abGroupName, {}, [=](bool) { tool->run(getCarRangePrefab(tool, missing, loadingProgress, end)); }, true, 15);
     }
     callIfSet(checkComplete, false);
     return false;

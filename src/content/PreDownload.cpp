@@ -85,13 +85,13 @@ void preDownload(Place& place, const std::vector<std::string>& names, const std:
     tool->measure(names, groupName, sized, 15);
 }
 
-void preDownloadScene(const std::string& sceneName) {
+void PreDownloadScene(const std::string& sceneName) {
     if (sceneName.empty() || World::hasScene(sceneName)) return;
     if (const std::string* bundle = XGameConfigs::instance->getSceneABName(sceneName))
         preDownload(scenes, {*bundle}, *bundle, sceneName, ContentState::predownloadTimeoutSeconds);
 }
 
-void preDownloadCars(XGameConfigs::CarRange range) {
+void PreDownloadCar(XGameConfigs::CarRange range) {
     std::vector<std::string> names;
     for (const XGameConfigs::Car& car : XGameConfigs::instance->cars)
         if (car.carRangeId == range && (car.standard.empty() || car.lowpoly.empty())) names.push_back(car.abName);
@@ -100,17 +100,17 @@ void preDownloadCars(XGameConfigs::CarRange range) {
 }
 
 // By the chapters that the player has reached, then by his licence: the class above it first.
-Task start() {
+Task StartPreDownload() {
     const int chapter = StoreCareer::getCurMaxBigLv();
     const auto& list = XGameConfigs::instance->sceneABConfigList;
     int reached = 0;
     for (const std::size_t entry : {6, 5, 8, 7}) {
-        if (chapter >= reached++ && entry < list.size()) preDownloadScene(list[entry].sceneName);
+        if (chapter >= reached++ && entry < list.size()) PreDownloadScene(list[entry].sceneName);
         co_await nextFrame();
     }
     if (chapter < 1 || scenes.isBusy()) co_return;
     for (int range = static_cast<int>(PlayState::curDrivingLicense) + 1; range > 0; --range) {
-        if (range < static_cast<int>(XGameConfigs::CarRange::None)) preDownloadCars(static_cast<XGameConfigs::CarRange>(range));
+        if (range < static_cast<int>(XGameConfigs::CarRange::None)) PreDownloadCar(static_cast<XGameConfigs::CarRange>(range));
         co_await nextFrame();
         co_await nextFrame();
     }
@@ -127,7 +127,7 @@ float share(const AssetBundleTool::Group& group) {
 
 void ContentState::CheckPreDownload() {
     if (userPausedPreDownloading || StorePlayer::eventGuideState || predownloadFailedTimes > 2 || !onLocalNetwork()) return;
-    if (AssetBundleTool* tool = AssetBundleTool::wanted()) tool->run(start());
+    if (AssetBundleTool* tool = AssetBundleTool::wanted()) tool->run(StartPreDownload());
 }
 
 void ContentState::CancelPreDownload() {

@@ -2,7 +2,6 @@
 // The kinds of match. Whatever tells one from another stands in this table; nothing else in the game asks for a match's type.
 // A new kind is a member at the end of MatchType and an entry here; a new way to end, a class in race/course/RaceEndings.cpp.
 
-#include <array>
 #include <optional>
 
 #include "core/Enums.h"
@@ -12,7 +11,6 @@ struct MatchKind {
     using Mission = ConfigEnums::MissionType;
     enum class Ending { AtTheLine, LastCarOut };
 
-    Type type;
     const char *title, *nameTerm, *rulesTerm; // terms are translated
     const char* icon = "";                    // in the lists of races; a name of engine/ui/Icons.cpp
 
@@ -34,77 +32,75 @@ struct MatchKind {
     bool duelCamera = false; // a start show of its own, where the track has one
     bool showsLap = true, showsPlace = true, showsStarTimes = false;
 
-    static constexpr const MatchKind& of(Type type);
+    static constexpr MatchKind of(Type type);
 };
 
-inline constexpr std::array kMatchKinds{
-    MatchKind{
-        .type = MatchKind::Type::Classic,
-        .title = "CLASSIC",
-        .nameTerm = "关卡类型1",
-        .rulesTerm = "关卡类型说明1",
-        .icon = "flag-checkered",
-        .mission = MatchKind::Mission::Classic,
-    },
-    MatchKind{
-        .type = MatchKind::Type::Elimination,
-        .title = "ELIMINATION",
-        .nameTerm = "关卡类型2",
-        .rulesTerm = "关卡类型说明2",
-        .icon = "user-times",
-        .ending = MatchKind::Ending::LastCarOut,
-        .endlessLaps = true,
-        .longerIsBetter = true,
-        .mission = MatchKind::Mission::Elimination,
-        .rivalsAdaptUntil = 0.1f,
-        .showsLap = false,
-    },
-    MatchKind{
-        .type = MatchKind::Type::OneVsOne,
-        .title = "1 VS 1",
-        .nameTerm = "关卡类型3",
-        .rulesTerm = "关卡类型说明3",
-        .icon = "exchange",
-        .duel = true,
-        .mission = MatchKind::Mission::Vs,
-        .rivals = 1,
-        .duelCamera = true,
-    },
-    MatchKind{
-        .type = MatchKind::Type::TimeTrail,
-        .title = "TIME TRAIL",
-        .nameTerm = "关卡类型4",
-        .rulesTerm = "关卡类型说明4",
-        .icon = "clock-o",
-        .byTheClock = true,
-        .mission = MatchKind::Mission::Timer,
-        .rivals = 0,
-        .speedPads = true,
-        .showsPlace = false,
-        .showsStarTimes = true,
-    },
-    MatchKind{
-        .type = MatchKind::Type::TestDrive,
-        .title = "TEST DRIVE",
-        .nameTerm = "关卡类型5",
-        .rulesTerm = "关卡类型说明5",
-        .icon = "car",
-        .duel = true,
-        .mission = MatchKind::Mission::TestDrive,
-        .rivals = 1,
-        .lendsCar = true,
-    },
-    MatchKind{
-        .type = MatchKind::Type::DriftMode,
-        .title = "DRIFT",
-        .nameTerm = "Race_Drift",
-        .rulesTerm = "关卡类型说明6",
-        .rivals = 0,
-    },
-};
-
-constexpr const MatchKind& MatchKind::of(Type type) {
-    for (const MatchKind& kind : kMatchKinds)
-        if (kind.type == type) return kind;
-    return kMatchKinds.front();
+// No default: the compiler asks for every kind.
+constexpr MatchKind MatchKind::of(Type type) {
+    switch (type) {
+    case Type::Classic:
+        return {
+            .title = "CLASSIC",
+            .nameTerm = "关卡类型1",
+            .rulesTerm = "关卡类型说明1",
+            .icon = "flag-checkered",
+            .mission = Mission::Classic,
+        };
+    case Type::Elimination:
+        return {
+            .title = "ELIMINATION",
+            .nameTerm = "关卡类型2",
+            .rulesTerm = "关卡类型说明2",
+            .icon = "user-times",
+            .ending = Ending::LastCarOut,
+            .endlessLaps = true,
+            .longerIsBetter = true,
+            .mission = Mission::Elimination,
+            .rivalsAdaptUntil = 0.1f,
+            .showsLap = false,
+        };
+    case Type::OneVsOne:
+        return {
+            .title = "1 VS 1",
+            .nameTerm = "关卡类型3",
+            .rulesTerm = "关卡类型说明3",
+            .icon = "exchange",
+            .duel = true,
+            .mission = Mission::Vs,
+            .rivals = 1,
+            .duelCamera = true,
+        };
+    case Type::TimeTrail:
+        return {
+            .title = "TIME TRAIL",
+            .nameTerm = "关卡类型4",
+            .rulesTerm = "关卡类型说明4",
+            .icon = "clock-o",
+            .byTheClock = true,
+            .mission = Mission::Timer,
+            .rivals = 0,
+            .speedPads = true,
+            .showsPlace = false,
+            .showsStarTimes = true,
+        };
+    case Type::TestDrive:
+        return {
+            .title = "TEST DRIVE",
+            .nameTerm = "关卡类型5",
+            .rulesTerm = "关卡类型说明5",
+            .icon = "car",
+            .duel = true,
+            .mission = Mission::TestDrive,
+            .rivals = 1,
+            .lendsCar = true,
+        };
+    case Type::DriftMode:
+        return {
+            .title = "DRIFT",
+            .nameTerm = "Race_Drift",
+            .rulesTerm = "关卡类型说明6",
+            .rivals = 0,
+        };
+    }
+    return of(Type::Classic); // a ladder's number that no kind has
 }

@@ -9,7 +9,7 @@ struct PlayState {
     NESTED_ENUM(AiType, Crazy, Normal, Fool) // strength of all opponents of a match
 
     static inline XGameConfigs::Match* curCfgMatch = nullptr; // the race being played
-    static const MatchKind& matchKind() {                     // Classic when there is none
+    static MatchKind matchKind() {                            // Classic when there is none
         return curCfgMatch ? curCfgMatch->kind() : MatchKind::of(XGameConfigs::MatchType::Classic);
     }
     static inline GameType gameType = GameType::Normal;

@@ -84,10 +84,10 @@ Task AsyncImageDownload::fetch(Wanted wanted, Result completeEvent) {
         Files::persistent().remove(file); // damaged: it is fetched anew
     }
     // On the downloader's own time: what has begun is kept, although nobody waits for it any more.
-    co_await finished(Instance().run(Instance().download(std::move(wanted), std::move(completeEvent))));
+    co_await finished(Instance().run(Instance().DownloadImage(std::move(wanted), std::move(completeEvent))));
 }
 
-Task AsyncImageDownload::download(Wanted wanted, Result completeEvent) {
+Task AsyncImageDownload::DownloadImage(Wanted wanted, Result completeEvent) {
     const std::string file = fileOf(wanted.url);
     while (downloadingCount >= mostAtOnce) co_await nextFrame();
     WebRequest request = WebRequest::get(wanted.url);

@@ -38,7 +38,7 @@ private:
         std::string url, onlyServer = {}; // "": any
         int largest = AsyncImageDownload::largest;
     };
-    static Task fetch(Wanted wanted, Result completeEvent); // kept or not
-    Task download(Wanted wanted, Result completeEvent);
+    static Task fetch(Wanted wanted, Result completeEvent);  // kept or not
+    Task DownloadImage(Wanted wanted, Result completeEvent); // what is not kept yet
     int downloadingCount = 0;
 };

@@ -83,7 +83,7 @@ void GhostCar::makeWayFor(const SceneObject& car) {
             if (const auto material = renderer->material(i)) material->setFloat("_Near", near);
 }
 
-void GhostCar::showLights(bool braking, int nitroStep) {
+void GhostCar::updateFx(bool braking, int nitroStep) {
     if (std::exchange(braking_, braking) != braking)
         for (SceneObject* lamp : brakeLights_) show(lamp, braking);
     if (std::exchange(nitroStep_, nitroStep) == nitroStep) return;

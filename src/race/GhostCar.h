@@ -18,7 +18,7 @@ public:
 
     void setOpacity(float share);            // 0..1, see-through from the first call on
     void makeWayFor(const SceneObject& car); // fades where both would stand inside each other
-    void showLights(bool braking, int nitroStep);
+    void updateFx(bool braking, int nitroStep);
     void frame() override; // its wheels turn
 
 private:

@@ -66,8 +66,7 @@ PlayerRecord::Pose PlayerRecord::poseAt(float time) const {
 void PlayerRecord::takeSample() {
     taken_ = headPose();
     if (auto* car = opponentCarTrans->get<GhostCar>())
-        car->showLights(maths::truncToInt(carDataList[CAR_BRAKE].front()) == 1,
-                        maths::truncToInt(carDataList[CAR_NITRO].front()));
+        car->updateFx(maths::truncToInt(carDataList[CAR_BRAKE].front()) == 1, maths::truncToInt(carDataList[CAR_NITRO].front()));
     timeList.pop_front();
     for (std::deque<float>& values : carDataList) values.pop_front();
 }

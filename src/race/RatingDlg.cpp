@@ -250,7 +250,7 @@ void RatingDlg::onTestingDouble() {
     }
     if (LocalDB::hasInnerGameForceGuide) return;
     XGlobal::statisticsRewardAdClick();
-    if (!VornSdk::HasRewardAd()) return checkVideo(true);
+    if (!VornSdk::HasRewardAd()) return onTestingDoubleAdReconnect(true);
     XGlobal::showRewardAd(
         [self = Ref<RatingDlg>(this)] {
             if (self && self->isPayable()) self->doubled();
@@ -271,7 +271,7 @@ void RatingDlg::doubled() {
 }
 
 // Covers the button for up to 3 s after a press, and looks for a video until there is one.
-void RatingDlg::checkVideo(bool click) {
+void RatingDlg::onTestingDoubleAdReconnect(bool click) {
     SceneObject* button = payoutPart("BtnDouble");
     if (!button) return;
     ::show(button->child("VideoMask"), click);

@@ -53,8 +53,8 @@ private:
     void directDouble();
     void doubled();
     void hidePayout();
-    void checkVideo(bool click);
-    void recheckVideo() { checkVideo(false); }
+    void onTestingDoubleAdReconnect(bool click); // covers the button after a press without a video, until one is there
+    void recheckVideo() { onTestingDoubleAdReconnect(false); }
     void flyExperience();
     void refreshLicense();
     void flyCoins();

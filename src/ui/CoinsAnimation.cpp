@@ -30,14 +30,14 @@ void CoinsAnimation::describe(Describe& d) {
 
 void CoinsAnimation::created() {
     Instance = this;
-    run(makePools());
+    run(COIN());
 }
 
 void CoinsAnimation::destroyed() {
     if (Instance == this) Instance = nullptr;
 }
 
-Task CoinsAnimation::makePools() {
+Task CoinsAnimation::COIN() {
     co_await seconds(0.2f);
     const XGamePrefabs* prefabs = XGamePrefabs::instance;
     if (!prefabs) co_return;

@@ -49,7 +49,7 @@ private:
         int burst = 0;                     // that released it last and moves it
     };
     using Pool = std::vector<Coin>;
-    Task makePools();
+    Task COIN(); // fills the pools
     Task OnAnimation(fly_type type, Vec3 source, Vec3 target, int count, float flyTime);
     void addCoin(Pool& pool, int index, Vec3 source, int burst);
     bool move(Coin& coin, Vec3 source, Vec3 target, float flyTime) const; // false: it has arrived

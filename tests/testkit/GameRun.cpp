@@ -264,9 +264,11 @@ std::string newStore() {
 }
 
 int killedInNewProcess(const std::function<void()>& phase) {
+    const std::string stores = newStore(); // a process that ends like this removes none of its own
     std::fflush(nullptr);
     pid_t child = fork();
     if (child == 0) {
+        setenv("TMPDIR", stores.c_str(), 1);
         phase();
         std::fflush(nullptr);
         _exit(testing::Test::HasFailure() ? 1 : 0);

@@ -4,6 +4,7 @@
 
 #include "core/GoodsTypes.h"
 #include "core/LocalDB.h"
+#include "core/MatchKind.h"
 #include "core/XGlobal.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/io/Resources.h"
@@ -62,7 +63,9 @@ TEST_F(Lookups, EveryAuthoredPictureAndTextIsThere) {
     numbered(LanguageTerm::章节, static_cast<int>(config->matchLevels.size()));
     numbered(LanguageTerm::每日任务描述, static_cast<int>(config->dailyTasks.size()));
     numbered(LanguageTerm::成就描述, static_cast<int>(config->achievements.size()));
-    numbered(LanguageTerm::关卡类型说明, static_cast<int>(allValues<Config::MatchType>().size()));
+    for (auto type : allValues<Config::MatchType>())
+        for (const char* term : {MatchKind::of(type).nameTerm, MatchKind::of(type).rulesTerm})
+            EXPECT_TRUE(Localization::hasTerm(term)) << nameOf(type) << ": " << term;
     const LanguageTerm families[] = {LanguageTerm::加载界面Tips, LanguageTerm::每日任务描述, LanguageTerm::成就描述,
                                      LanguageTerm::关卡类型说明};
     for (LanguageTerm term : allValues<LanguageTerm>())

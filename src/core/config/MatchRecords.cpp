@@ -56,7 +56,7 @@ void MatchRecords::Match::describe(Describe& d) {
         .field("endPathNodeIdx", &Match::endPathNodeIdx);
 }
 
-const MatchKind& MatchRecords::MatchSetUp::kind() const { return MatchKind::of(type); }
+MatchKind MatchRecords::MatchSetUp::kind() const { return MatchKind::of(type); }
 
 MatchRecords::Match::Match(const Match& other) : MatchSetUp(other) {
     if (timeStar.empty()) timeStar = {0, 0, 0};

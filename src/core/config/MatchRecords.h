@@ -45,7 +45,7 @@ struct MatchRecords : CarRecords {
     };
 
     struct MatchSetUp {
-        const MatchKind& kind() const; // core/MatchKind.h
+        MatchKind kind() const; // core/MatchKind.h
         MatchType type = MatchType::Classic;
         std::string scene;                               // of the race
         std::string newShowSceneName, lastShowSceneName; // name of the track as shown; the second of the previous event match

@@ -113,22 +113,22 @@ void DriverInfo::show(const Action& showCompleteEvent, const Action& hideComplet
     AudioPlayer::play("Pageopen");
     Missions::checkMissionProgress();
     fillPage();
-    checkLicenseGuide();
-    setPickerState(false);
+    CheckDrivingLicenseGuide();
+    setAvatarOrBrandPanelState(false);
     parts::show(bg, true);
     parts::show(DrivingLicenseUpgradePanel, false);
     if (LocalDB::hasDrivingLicenseUpgradeReward) return startLevelUp();
     using Type = Goods::NewGoodsType;
     const auto* good = data.as<Goods::NewGoodsData>();
     if (!good || (good->newGoodsType != Type::Avatar && good->newGoodsType != Type::Brand)) return;
-    setPickerState(true);
+    setAvatarOrBrandPanelState(true);
     if (Toggle* tab = good->newGoodsType == Type::Brand ? brandToggle : avatarToggle) tab->setIsOn(true);
 }
 
 void DriverInfo::hide(const Action& hideCompleteEvent) {
     if (!isShow) return;
     if (inputTxt) inputTxt->deactivate();
-    setPickerState(false);
+    setAvatarOrBrandPanelState(false);
     tween::kill(this);
     BasePopupUI::hide(hideCompleteEvent);
     MsgFacade::removeMediator(this);
@@ -138,7 +138,7 @@ void DriverInfo::hide(const Action& hideCompleteEvent) {
 bool DriverInfo::CanBack() {
     if (playAnimation) return false;
     if (!avatarPanel || !avatarPanel->activeSelf()) return true;
-    setPickerState(false);
+    setAvatarOrBrandPanelState(false);
     return false;
 }
 
@@ -146,7 +146,7 @@ void DriverInfo::handleMsg(MsgType msgId, const MsgBody&, const Action&, const A
     if (msgId == MsgType::FacebookLoginResult) fillPage();
 }
 
-void DriverInfo::checkLicenseGuide() {
+void DriverInfo::CheckDrivingLicenseGuide() {
     if (LocalDB::hasDrivingLicenseUpgradeReward || !LocalDB::drivingLicenseGuideState || isTutoring()) return;
     LocalDB::updateDrivingLicenseGuideState(false);
     if (auto* tutor = Pim::UI_TutorManager::GetInstance())
@@ -215,10 +215,10 @@ void DriverInfo::onEndEdit() {
 void DriverInfo::commonClick(SceneObject* control) {
     const bool badge = control->name == "Badge";
     if ((badge || control->name == "AvatarImg") && !isTutoring()) {
-        setPickerState(true);
+        setAvatarOrBrandPanelState(true);
         if (badge && brandToggle) brandToggle->setIsOn(true);
     } else if (control->name == "AvatarSelectBackBtn")
-        setPickerState(false);
+        setAvatarOrBrandPanelState(false);
     else if (control->name == "Btn-ChangeName")
         switchSocialLogin();
     else if (control->name == "BackBtn") {
@@ -229,7 +229,7 @@ void DriverInfo::commonClick(SceneObject* control) {
 
 // --- pictures and badges
 
-void DriverInfo::setPickerState(bool on) {
+void DriverInfo::setAvatarOrBrandPanelState(bool on) {
     parts::show(avatarPanel, on);
     if (on && avatarToggle) avatarToggle->setIsOn(true);
 }
@@ -360,7 +360,7 @@ void DriverInfo::claim(int times) {
     parts::show(bg, true);
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(player->curMusicId);
     if (UIManager* windows = UIManager::Instance()) windows->CheckBackBtn();
-    checkLicenseGuide();
+    CheckDrivingLicenseGuide();
 }
 
 void DriverInfo::onClaimBtnClick() { claim(1); }

@@ -64,8 +64,8 @@ private:
     void fillPage();
     void fillLicense();
     void refreshItems();
-    void setPickerState(bool on);
-    void checkLicenseGuide();
+    void setAvatarOrBrandPanelState(bool on);
+    void CheckDrivingLicenseGuide();
     void startLevelUp();
     void hideBackBtn();
     void claim(int times);
