@@ -33,14 +33,15 @@ quietly() {
     rm -f "$log"
 }
 
-# What a build still has to do, in seconds of one processor: seconds_left FOLDER [targets ...]
+# By its full name ninja takes the list of steps as it is. It would renew any other first, and then count nothing.
+renewed_ninja() { ninja -C "$folder" -f "$folder/build.ninja" "$@"; }
+
+# What a build still has to do, in seconds of one processor: seconds_left [targets ...]
 seconds_left() {
-    local folder=$1 each=6 baking=0 files
-    shift
+    local each=6 baking=0 files
     ! grep -q '^RACER_SANITIZE:BOOL=ON' "$folder/CMakeCache.txt" || each=12
     [ -f "$folder/assets.pack" ] || baking=110
-    # By its full name ninja takes the list of steps as it is. It would stop at any other, to renew it.
-    files=$(ninja -C "$folder" -f "$folder/build.ninja" -n "$@" | grep -c 'Building CXX' || true)
+    files=$(renewed_ninja -n "$@" | grep -c 'Building CXX' || true)
     echo $((files * each + baking))
 }
 
@@ -78,15 +79,15 @@ build_alone() {
         quietly cmake -S "$root" -B "$folder" -G Ninja "${options[@]}"
     fi
     local seconds
-    seconds=$(($(seconds_left "$folder" "$@") / $(nproc)))
+    seconds=$(($(seconds_left "$@") / $(nproc)))
     if [ $seconds -gt 90 ]; then echo "Building: about $(((seconds + 59) / 60)) minutes."
     elif [ $seconds -gt 4 ]; then echo "Building: about $seconds seconds."
     fi
     if [ -t 1 ]; then
         local quiet=(--quiet)
         [ $seconds -le 4 ] || quiet=() # a line that counts the steps
-        ninja -C "$folder" "${quiet[@]}" "$@"
+        renewed_ninja "${quiet[@]}" "$@"
     else
-        quietly ninja -C "$folder" "$@"
+        quietly renewed_ninja "$@"
     fi
 }
