@@ -39,7 +39,7 @@ renewed_ninja() { ninja -C "$folder" -f "$folder/build.ninja" "$@"; }
 # What a build still has to do, in seconds of one processor: seconds_left [targets ...]
 seconds_left() {
     local each=6 baking=0 files
-    ! grep -q '^RACER_SANITIZE:BOOL=ON' "$folder/CMakeCache.txt" || each=12
+    ! grep -q '^RACER_SANITIZE:BOOL=ON' "$folder/CMakeCache.txt" || each=10
     [ -f "$folder/assets.pack" ] || baking=110
     files=$(renewed_ninja -n "$@" | grep -c 'Building CXX' || true)
     echo $((files * each + baking))
