@@ -6,11 +6,14 @@ set(RACER_TOGETHER 6 CACHE STRING "How many files of a folder are compiled in on
 set(common_headers <algorithm> <array> <chrono> <cmath> <coroutine> <filesystem> <functional> <map> <memory> <optional> <set> <span>
   <string> <unordered_map> <vector> <fmt/format.h> <glm/glm.hpp> <glm/gtc/quaternion.hpp>)
 
+# The project's folder for file(GLOB): what is special in a pattern is a plain character of its name.
+string(REGEX REPLACE "([[*?])" "[\\1]" root_pattern "${PROJECT_SOURCE_DIR}")
+
 # sources_of(RESULT FOLDER... [BUT REGEX]): what to compile for the .cpp files below these folders of src/.
 function(sources_of result)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" BUT "")
   set(src ${PROJECT_SOURCE_DIR}/src)
-  list(TRANSFORM arg_UNPARSED_ARGUMENTS REPLACE "(.+)" "${src}/\\1/*.cpp" OUTPUT_VARIABLE patterns)
+  list(TRANSFORM arg_UNPARSED_ARGUMENTS REPLACE "(.+)" "${root_pattern}/src/\\1/*.cpp" OUTPUT_VARIABLE patterns)
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${src} ${patterns})
   if(arg_BUT)
     list(FILTER files EXCLUDE REGEX ${arg_BUT})

@@ -38,9 +38,16 @@ constexpr const char* kHelp =
 #include "app/help.txt" // ./play shows it too
     ;
 
+// The build leaves the program in a folder of the project.
+std::string findData() {
+    std::error_code unknown;
+    const auto data = std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path().parent_path() / "data";
+    return std::filesystem::exists(data, unknown) ? data.string() : "data";
+}
+
 struct Options {
     Window::Options window;
-    std::string scene = "SplashScene", show, data = "data", pack, store, screenshot, server;
+    std::string scene = "SplashScene", show, data = findData(), pack, store, screenshot, server;
     bool headless = false, help = false;
     int serve = 0;     // the port; 0: play
     double after = -1; // seconds; below 0: not given

@@ -5,6 +5,7 @@
 #include "core/helpers/Amount.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
+#include "engine/io/Settings.h"
 #include "engine/ui/Ui.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
@@ -54,6 +55,15 @@ void NoEnoughKeyTip::OnClick(SceneObject* pressed) {
 // --- leaving the game
 
 void QuitGameTip::describe(Describe& d) { describeTip<QuitGameTip>(d); }
+void QuitGameTip::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
+    Settings::save();
+    BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
+    frame();
+}
+void QuitGameTip::frame() { // the disk may get room meanwhile, or fill
+    if (auto* text = object()->get<Text>("Frame/Text"))
+        text->setTerm(Settings::isFailing() ? "Store_NotWritten" : "QuitGame_Text");
+}
 void QuitGameTip::OnClick(SceneObject* pressed) {
     if (pressed->name == "YesBtn") VornSdk::ForceQuit();
     if (pressed->name == "NoBtn") onBack();

@@ -36,6 +36,8 @@ public:
 class QuitGameTip : public BaseTip {
 public:
     static void describe(Describe& d);
+    void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
+    void frame() override;
     void OnClick(SceneObject* pressed); // "YesBtn", "NoBtn"
 };
 

@@ -11,12 +11,14 @@
 #include "economy/rewards/TipManager.h"
 #include "engine/World.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/io/Settings.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/WorldCover.h"
 #include "events/CasinoStake.h"
 #include "garage/windows/ProfileDialogs.h"
 #include "garage/windows/TopBar.h"
 #include "race/RaceScene.h"
+#include "testkit/FullDisk.h"
 #include "testkit/GameRun.h"
 #include "testkit/Garage.h"
 #include "ui/NoticeManager.h"
@@ -132,6 +134,20 @@ TEST_F(Played, EscapeClosesWhatLiesOnTopAndNeverQuitsByItself) {
     game.run(0.3f);
     EXPECT_FALSE(game.isShown("QuitGame"));
     EXPECT_FALSE(World::isQuitting());
+}
+
+TEST_F(Played, WhoLeavesHearsWhetherHisProgressIsSaved) {
+    toGarage();
+    const auto says = [&] { return game.find("QuitGame/Frame/Text")->get<Text>()->text; };
+    {
+        const FullDisk full;
+        Settings::setInt("Gold", 5);
+        game.press(Key::Escape);
+        ASSERT_TRUE(game.isShown("QuitGame"));
+        EXPECT_EQ(says(), "Progress cannot be saved. Is the disk full?");
+    }
+    game.run(8); // tries again
+    EXPECT_EQ(says(), "Your progress is saved. The cars will wait for you.");
 }
 
 // --- tracks that must be fetched first

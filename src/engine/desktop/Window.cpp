@@ -14,50 +14,17 @@
 #include "engine/Input.h"
 #include "engine/World.h"
 #include "engine/desktop/GlTools.h"
+#include "engine/desktop/Keys.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/ui/Controls.h"
 
 namespace {
 
-constexpr std::pair<SDL_Scancode, Key> kKeys[] = {
-    {SDL_SCANCODE_LEFT, Key::Left},
-    {SDL_SCANCODE_RIGHT, Key::Right},
-    {SDL_SCANCODE_UP, Key::Up},
-    {SDL_SCANCODE_DOWN, Key::Down},
-    {SDL_SCANCODE_SPACE, Key::Space},
-    {SDL_SCANCODE_RETURN, Key::Enter},
-    {SDL_SCANCODE_KP_ENTER, Key::Enter},
-    {SDL_SCANCODE_ESCAPE, Key::Escape},
-    {SDL_SCANCODE_TAB, Key::Tab},
-    {SDL_SCANCODE_BACKSPACE, Key::Backspace},
-    {SDL_SCANCODE_DELETE, Key::Delete},
-    {SDL_SCANCODE_HOME, Key::Home},
-    {SDL_SCANCODE_END, Key::End},
-    {SDL_SCANCODE_PAGEUP, Key::PageUp},
-    {SDL_SCANCODE_PAGEDOWN, Key::PageDown},
-    {SDL_SCANCODE_LSHIFT, Key::LeftShift},
-    {SDL_SCANCODE_RSHIFT, Key::RightShift},
-    {SDL_SCANCODE_LCTRL, Key::LeftControl},
-    {SDL_SCANCODE_RCTRL, Key::RightControl},
-    {SDL_SCANCODE_LALT, Key::LeftAlt},
-    {SDL_SCANCODE_RALT, Key::RightAlt},
-    {SDL_SCANCODE_MINUS, Key::Minus},
-    {SDL_SCANCODE_EQUALS, Key::Equals},
-    {SDL_SCANCODE_COMMA, Key::Comma},
-    {SDL_SCANCODE_PERIOD, Key::Period},
-};
-
-Key keyOf(const SDL_Keysym& symbol) {
-    auto run = [](int code, int first, int last, Key from) {
-        return code >= first && code <= last ? static_cast<Key>(static_cast<int>(from) + code - first) : Key::None;
-    };
-    if (Key key = run(symbol.sym, SDLK_a, SDLK_z, Key::A); key != Key::None)
-        return key; // letters as the player's layout has them
-    if (Key key = run(symbol.scancode, SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Digit1); key != Key::None) return key;
-    if (symbol.scancode == SDL_SCANCODE_0) return Key::Digit0;
-    if (Key key = run(symbol.scancode, SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1); key != Key::None) return key;
-    for (auto [code, key] : kKeys)
-        if (code == symbol.scancode) return key;
-    return Key::None;
+// Who sees the focus on a field simply types. Elsewhere letters are keys, and no input method may take them.
+bool takesText() {
+    const EventSystem* events = EventSystem::current();
+    const auto* field = events && events->focus() ? events->focus()->get<InputField>() : nullptr;
+    return field && field->isUsable();
 }
 
 } // namespace
@@ -104,6 +71,16 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
     if (!options.hidden && !asked && (driver == "offscreen" || driver == "dummy"))
         throw NoDisplay(std::string("No display was found.") + kAdvice);
 
+    // A small display: edges beyond its own would hide buttons.
+    constexpr int kTitleBar = 40;
+    int width = options.width, height = options.height;
+    bool fills = false;
+    if (SDL_Rect room; !options.hidden && SDL_GetDisplayUsableBounds(0, &room) == 0) {
+        fills = width > room.w || height + kTitleBar > room.h;
+        width = std::min(width, room.w);
+        height = std::min(height, room.h);
+    }
+
     std::string fault;
     for (bool es : {true, false}) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
@@ -113,8 +90,9 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
         SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
         Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         if (options.fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-        sdl_->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                                        options.height, flags);
+        if (fills) flags |= SDL_WINDOW_MAXIMIZED;
+        sdl_->window =
+            SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
         if (sdl_->window) sdl_->context = SDL_GL_CreateContext(sdl_->window);
         if (sdl_->context) break;
         fault = SDL_GetError();
@@ -128,7 +106,6 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
     sdl_->waits = waits && (SDL_GL_SetSwapInterval(-1) == 0 || SDL_GL_SetSwapInterval(1) == 0);
     if (!sdl_->waits) SDL_GL_SetSwapInterval(0);
     if (!options.hidden) SDL_SetWindowMinimumSize(sdl_->window, 640, 360);
-    SDL_StartTextInput();
     sdl_->measure();
     if (!options.hidden) Device::window = {[this] { return isFullScreen(); }, [this](bool on) { setFullScreen(on); }};
 }
@@ -136,6 +113,7 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
 Window::~Window() { Device::window = {}; }
 
 void Window::takeEvents() {
+    if (const bool text = takesText(); text != SDL_IsTextInputActive()) text ? SDL_StartTextInput() : SDL_StopTextInput();
     SDL_Event event;
     using Kind = InputEvent::Kind;
     while (SDL_PollEvent(&event)) {
@@ -154,7 +132,7 @@ void Window::takeEvents() {
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP: {
-            Key key = keyOf(event.key.keysym);
+            Key key = keyOf(event.key.keysym.sym, event.key.keysym.scancode);
             bool down = event.type == SDL_KEYDOWN;
             if (down) SDL_ShowCursor(SDL_DISABLE); // out of the way until the mouse is used again
             bool toggles = key == Key::F11 || (key == Key::Enter && (event.key.keysym.mod & KMOD_ALT));
