@@ -69,7 +69,11 @@ void RecommendCarTip::UpdateUI() {
         carLimitContent->object()->setActive(closed);
         if (closed && tipData.match) carLimitContent->text = UiState::getMatchLimitCarInfo(*tipData.match);
     }
-    parts::focusOn(other ? goBuyBtn : upgradeBtn);
+    const SceneObject* frame = goBuyBtn ? goBuyBtn->parent() : nullptr; // it comes by itself: Enter leads to no other car
+    parts::focusOn(!other                   ? upgradeBtn.get()
+                   : tipData.continueAction ? continueBtn.get()
+                   : frame                  ? frame->child("CloseBtn")
+                                            : nullptr);
 }
 
 void RecommendCarTip::OnClick(SceneObject* pressed) {
