@@ -69,11 +69,8 @@ void RecommendCarTip::UpdateUI() {
         carLimitContent->object()->setActive(closed);
         if (closed && tipData.match) carLimitContent->text = UiState::getMatchLimitCarInfo(*tipData.match);
     }
-    const SceneObject* frame = goBuyBtn ? goBuyBtn->parent() : nullptr; // it comes by itself: Enter leads to no other car
-    parts::focusOn(!other                   ? upgradeBtn.get()
-                   : tipData.continueAction ? continueBtn.get()
-                   : frame                  ? frame->child("CloseBtn")
-                                            : nullptr);
+    // It comes by itself: Enter leads on, and to no other car.
+    parts::focusOn(tipData.continueAction ? continueBtn.get() : other ? object()->descendant("CloseBtn") : upgradeBtn.get());
 }
 
 void RecommendCarTip::OnClick(SceneObject* pressed) {
