@@ -7,6 +7,7 @@
 #include "core/services/Analytics.h"
 #include "economy/Spending.h"
 #include "economy/shop/ShopDlg.h"
+#include "garage/GarageState.h"
 #include "ui/UIManager.h"
 
 using Price = XGameConfigs::PriceType;
@@ -19,6 +20,8 @@ bool canBuyCar(const XGameConfigs::Car& car) {
     return !costs || Spending::canAfford(money, Spending::priceForPlayer(car.unlockPrice.price));
 }
 
+void chooseCar(int carIdx) { GarageState::mayRace(carIdx) ? LocalDB::updateCurCarIdx(carIdx) : GarageState::lendCar(carIdx); }
+
 void buyCar(int carIdx, int price, const Action& bought, const Action& tooLittle) {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);
     if (!car || LocalDB::isCarUnlocked(carIdx, car->name)) return;
@@ -27,6 +30,7 @@ void buyCar(int carIdx, int price, const Action& bought, const Action& tooLittle
         money, price,
         [=] {
             LocalDB::updateCarUnlocked(carIdx, car->name, true, true);
+            LocalDB::updateCurCarIdx(carIdx);
             AnalyticsState::TrackEvent_Car(carIdx, car->name, "Unlock_Buy", 1);
             AnalyticsState::TrackEvent_Spend_Money(money, "BuyCar", price);
             callIfSet(bought);

@@ -8,6 +8,7 @@
 #include "core/PlayState.h"
 #include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
+#include "core/store/StoreKeys.h"
 #include "engine/Text.h"
 #include "engine/io/Json.h"
 #include "engine/io/Settings.h"
@@ -44,15 +45,9 @@ bool GarageState::mayRace(int carIdx) {
     return car && (owned(*car) || LocalDB::getCarCanFreePlayState(car->name));
 }
 
-void GarageState::lendCar(int carIdx) {
-    if (carIdx == LocalDB::curCarIdx) return;
-    if (ownsCurCar()) LocalDB::lastCarIdx = LocalDB::curCarIdx;
-    LocalDB::updateCurCarIdx(carIdx);
-}
-void GarageState::returnLentCar() {
-    const int before = std::exchange(LocalDB::lastCarIdx, -1);
-    if (before >= 0 && !mayRace(LocalDB::curCarIdx)) LocalDB::updateCurCarIdx(before);
-}
+// The store keeps the one that the player chose himself.
+void GarageState::lendCar(int carIdx) { LocalDB::curCarIdx = carIdx; }
+void GarageState::returnLentCar() { LocalDB::curCarIdx = store::read(keys::curCar); }
 
 void GarageState::startInOwnCar() {
     if (mayRace(LocalDB::curCarIdx)) return;

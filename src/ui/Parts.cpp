@@ -1,9 +1,5 @@
 #include "ui/Parts.h"
 
-#include "engine/World.h"
+#include "engine/ui/Asked.h"
 
-void parts::focusOn(SceneObject* control) {
-    EventSystem* events = EventSystem::current();
-    if (!events) events = World::first<EventSystem>(true); // rests: UIManager::DisableUIInteractable
-    if (events && control) events->showFocus(control);
-}
+void parts::focusOn(SceneObject* control) { Asked::offerFocus(control); }

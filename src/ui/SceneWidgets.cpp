@@ -19,6 +19,7 @@ REGISTER_COMPONENT(FixedWorldPosAngleZero);
 REGISTER_COMPONENT(FrostedGlassPanel);
 REGISTER_COMPONENT(FxAutoDestruct);
 REGISTER_COMPONENT(AutoRotate);
+REGISTER_COMPONENT(Backdrop);
 REGISTER_COMPONENT(ObjFadeInOut);
 REGISTER_COMPONENT(UICommentBoard);
 REGISTER_COMPONENT(UICarTitle);
@@ -35,6 +36,15 @@ void AutoRotate::frame() {
     Vec3 degrees(0);
     degrees[static_cast<int>(axis)] = angularSpeed * (ignoreTimeScale ? Clock::unscaledDelta() : Clock::delta());
     object()->rotate(degrees);
+}
+
+void Backdrop::frame() {
+    auto* rect = object()->get<RectTransform>();
+    const RectTransform* parent = rect ? rect->parentRect() : nullptr;
+    if (!parent) return;
+    if (size_ == Vec2(0)) size_ = rect->size();
+    const Vec2 more = parent->size() / size_, wanted = size_ * std::max({1.0f, more.x, more.y});
+    if (rect->size() != wanted) rect->setSizeDelta(wanted);
 }
 
 // Spare: nothing in the game calls these.

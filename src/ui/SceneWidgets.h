@@ -32,6 +32,16 @@ public:
     void frame() override;
 };
 
+// Of a picture in the background: grows, in proportion, until it fills a parent that is wider or higher than itself.
+class Backdrop : public Component {
+public:
+    static void describe(Describe&) {}
+    void frame() override;
+
+private:
+    Vec2 size_{0}; // as it was made
+};
+
 // Spare: nothing in the game calls these.
 
 // A background that shows with its object.

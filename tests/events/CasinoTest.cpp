@@ -41,7 +41,7 @@ struct Table : testing::Test {
     }
 };
 
-TEST_F(Table, IsWhereEnterLeadsAlsoAfterALateLogin) {
+TEST_F(Table, IsOneKeyFromWhereTheHallBeginsAlsoAfterALateLogin) {
     XGlobal::myselfPlayer = nullptr;
     LocalDB::defAvatarIdx = 2;
     UIManager::Instance()->ShowUI(UIType::Popup, "EventRacing");
@@ -49,7 +49,8 @@ TEST_F(Table, IsWhereEnterLeadsAlsoAfterALateLogin) {
     EXPECT_TRUE(hall->asyncMyDataWaitMask->activeSelf());
     XGlobal::myselfPlayer = std::make_shared<ParsePlayer>(ZubUserTable::createUserTableByUid("me"), 0, true, false);
     game.run(0.1f);
-    ASSERT_TRUE(EventSystem::current()->focus());
+    EXPECT_EQ(EventSystem::current()->focus(), hall->racingCasino) << "nobody sits down by accident";
+    game.press(Key::Down);
     EXPECT_EQ(EventSystem::current()->focus(), hall->racingCasino->child("Open/BtnRace"));
     hall->showUICasino();
     EXPECT_EQ(game.find("EventCasino/Body/Me/Avatar/Picture")->get<Image>()->sprite, XGlobal::getDefAvatar(2))
@@ -71,7 +72,7 @@ TEST_F(Table, ACallLeadsIntoTheRaceWithThePot) {
     game.run(0.5f);
     EXPECT_EQ(LocalDB::gold, 2800);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
-    game.press(Key::Enter);
+    game.tap("EventRacing/EventCasino/Body/Bets/RaceBtn");
     game.runUntil([] { return XGlobal::loadingGameScene; }, 2, "the race");
     EXPECT_TRUE(XGlobal::eventRacing);
     EXPECT_EQ(XGlobal::eventType, XGlobal::EventType::Casino);
@@ -98,7 +99,8 @@ TEST_F(Table, IsForThoseWhoCanBetAndRace) {
     auto enter = [&] {
         windows.ShowUI(UIType::Popup, "EventRacing");
         game.run(0.5f);
-        game.press(Key::Enter); // the panel that was open last
+        game.press(Key::Down); // in the panel that was open last
+        game.press(Key::Enter);
         game.run(0.2f);
         return windows.GetTopUIName();
     };

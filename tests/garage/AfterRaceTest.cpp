@@ -38,7 +38,7 @@ TEST_F(AfterRace, UpgradesCostWhatTheirButtonSays) {
     UpgradeCarDlg& page = openUpgrades();
     page.object()->child("Upgrade/Bg/VideoBtn")->setActive(true); // as on the day's free figure
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
-    game.press(Key::Enter);
+    game.tap("GameUI/UpgradeCarDlg/Upgrade/BottomBg/UpgradeBtn");
     game.press(Key::Enter); // rests: its price is still the last one
     EXPECT_EQ(LocalDB::gold, 940);
     EXPECT_EQ(upgrades::level(car(), Stat::TopSpeed), 1);

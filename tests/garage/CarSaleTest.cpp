@@ -58,6 +58,7 @@ TEST_F(CarOffers, ALockedCarTellsTheWayToIt) {
 TEST_F(CarOffers, WhoMustGetGoldFirstFindsTheOfferAgain) {
     open(UIPopup::CarSale, 1);
     LocalDB::updateGold(10 - LocalDB::gold, false);
+    game.press(Key::Right); // Enter alone would decline
     game.press(Key::Enter);
     game.run(1);
     EXPECT_EQ(topWindow(), "Shop");
@@ -65,6 +66,7 @@ TEST_F(CarOffers, WhoMustGetGoldFirstFindsTheOfferAgain) {
     game.press(Key::Escape);
     game.run(2);
     EXPECT_EQ(topWindow(), "CarSale");
+    game.press(Key::Right);
     game.press(Key::Enter);
     game.run(1);
     EXPECT_TRUE(owns(1));
@@ -117,6 +119,7 @@ TEST_F(CarOffers, ATooWeakCarIsUpgradedOrReplaced) {
     advice.recomendCar = 2;
     open(UITip::RecommendCarTip, advice);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
+    game.press(Key::Right); // to the other car
     game.press(Key::Enter);
     game.run(0.5f);
     EXPECT_EQ(CarView::Instance()->curCarIdx, 2);

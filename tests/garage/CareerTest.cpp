@@ -61,7 +61,7 @@ TEST_F(Career, TheRaceAfterTheLastOneIsInViewThoughItBeginsARow) {
     for (int race = 0; race < 6; ++race) stars(race, 3);
     for (int race = 0; race < 8; ++race) LocalDB::updateSubLevelStar(1, race, 3, false);
     LocalDB::updateLastPlayBigLv(1);
-    LocalDB::updateLastEnterSubLv(1, 7);
+    LocalDB::updateLastEnterSubLv(1, 0); // he went back to an early one
     press(Key::Enter);
     ASSERT_EQ(top(), "SelectMatch");
     ASSERT_EQ(XGlobal::curBigLv, 1);

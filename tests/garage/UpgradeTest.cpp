@@ -15,7 +15,8 @@ struct Upgrades : Workshop {
 };
 
 TEST_F(Upgrades, ALevelIsPaidAndTheCarsAtOnce) {
-    open(UIPopup::Upgrade);
+    game.tap("Garage/Car/Tools/Upgrade/Btn-Upgrade"); // he wants one, so it is the next press
+    game.run(0.3f);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     EXPECT_EQ(text("PopupCanvas/Upgrade/Upgrade/BottomBg/ProcessBar/ValueChange/NextNum"), "195 km/h");
     const float before = LocalDB::gold;

@@ -88,6 +88,7 @@ GameRun::~GameRun() {
     Renderer::use(nullptr);
     gl_.reset();
     Log::unsubscribe(logId_);
+    EXPECT_FALSE(logged("doesn't say buys"));
     if (ownStore_) fs::remove_all(options_.store);
 }
 

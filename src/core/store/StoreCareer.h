@@ -12,7 +12,6 @@ struct StoreCareer {
     using ContentType = MissionTypes::ContentType;
 
     static inline int curCarIdx = 0, curLevelIdx = 0; // selected car and chapter
-    static inline int lastCarIdx = -1;                // not stored
     static void updateCurCarIdx(int idx);
     static void updateCurLevelIdx(int idx);
 

@@ -123,7 +123,7 @@ void RewardClip::end(bool finished) {
     over_ = true;
     object()->setActive(false);
     destroy(object());
-    if (EventSystem* events = EventSystem::current(); events && focusBefore_) events->showFocus(focusBefore_);
+    parts::focusOn(focusBefore_);
     if (finished)
         VornSdkListener::Instance()->onReceiveReward(outcome(true, rewardId_));
     else

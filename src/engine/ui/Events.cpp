@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "engine/World.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/ui/Asked.h"
 #include "engine/ui/Tree.h"
 
 REGISTER_COMPONENT(EventSystem);
@@ -98,11 +99,14 @@ SceneObject* EventSystem::handlerOf(SceneObject* target, PointerEventKind kind) 
     return nullptr;
 }
 
+static bool clickChosen = false; // the control being clicked is one that the player had gone to
 static Ref<SceneObject> beingClicked, restingControl;
 static double restEnds = 0; // real seconds
 
 void EventSystem::restClicked(float seconds) {
     if (!beingClicked) return;
+    if (const auto* control = beingClicked->get<Selectable>(); control && !control->buys)
+        Log::error(beingClicked->path() + " spends something, but its control doesn't say buys=\"true\"");
     restingControl = beingClicked;
     restEnds = Clock::realTime() + seconds;
 }
@@ -240,6 +244,8 @@ EventSystem* EventSystem::current() { return systems().empty() ? nullptr : syste
 
 static bool playsByKeys = false;    // kept from one scene to the next
 static bool focusPointedAt = false; // a click moved the focus, and not a key or a window
+static bool focusChosen = false;    // the player went there
+static bool focusMayBuy = false;
 
 void EventSystem::onEnabled() {
     systems().push_back(this);
@@ -362,8 +368,11 @@ void EventSystem::release(Pointer& pointer, bool mayClick) {
     Ref<SceneObject> pressed = std::exchange(data.pointerPress, nullptr), dragged = std::exchange(data.pointerDrag, nullptr);
     Ref<SceneObject> click = std::exchange(pointer.click, nullptr), below = pointer.below;
     if (pressed) send(pressed, PointerEventKind::Up, data);
-    if (mayClick && data.eligibleForClick && click && below && handlerOf(below, PointerEventKind::Click) == click)
+    if (mayClick && data.eligibleForClick && click && below && handlerOf(below, PointerEventKind::Click) == click) {
+        const bool outer = std::exchange(clickChosen, true);
         send(below, PointerEventKind::Click, data);
+        clickChosen = outer;
+    }
     if (data.dragging && dragged) send(dragged, PointerEventKind::EndDrag, data);
     data.dragging = data.eligibleForClick = false;
 }
@@ -415,6 +424,58 @@ void EventSystem::process() {
     if (self && (typing || isTyping())) self->typedFrame_ = Clock::frame();
 }
 
+// --- what the player asked for
+
+static std::vector<Ref<SceneObject>> askedFor; // windows
+
+void Asked::cameBack(const SceneObject& window) {
+    std::erase_if(askedFor, [&](const Ref<SceneObject>& known) { return !known || known.get() == &window; });
+}
+void Asked::opened(SceneObject& window) {
+    cameBack(window);
+    if (clickChosen) askedFor.emplace_back(&window);
+}
+bool Asked::isFor(const SceneObject& control) {
+    return std::ranges::any_of(askedFor, [&](const Ref<SceneObject>& window) { return window && control.isChildOf(window); });
+}
+
+Asked::Nothing::Nothing() : before_(std::exchange(clickChosen, false)) {}
+Asked::Nothing::~Nothing() { clickChosen = before_; }
+
+static void placeFocus(EventSystem& events, SceneObject* object, bool mayBuy) {
+    events.showFocus(object);
+    focusChosen = false;
+    focusMayBuy = mayBuy;
+}
+
+void Asked::offerFocus(SceneObject* control) {
+    EventSystem* events = EventSystem::current();
+    if (!events) events = World::first<EventSystem>(true); // rests while a window opens
+    if (events && control) placeFocus(*events, control, clickChosen || isFor(*control));
+}
+
+static bool isRefused(const EventSystem& events, const Selectable& control) {
+    return control.buys && !(control.object() == events.focus() && focusMayBuy);
+}
+
+// At the main control of what shows now, else beside the one that was refused.
+static void startFocus(EventSystem& events, bool byPlayer) {
+    std::vector<Selectable*> controls = events.reachable();
+    if (!byPlayer) std::erase_if(controls, [&](const Selectable* c) { return isRefused(events, *c); });
+    if (controls.empty()) return;
+    auto first = std::ranges::find_if(controls, &Selectable::firstFocus);
+    if (first == controls.end()) {
+        const SceneObject* focus = events.focus();
+        const auto* refused = focus && focus->isActive() ? focus->get<Selectable>() : nullptr;
+        auto middle = [](const SceneObject* object) { return object->get<RectTransform>()->screenRect().center(); };
+        auto distance = [&](const Selectable* c) {
+            return glm::distance(middle(c->object()), middle(focus)) + (canvasOf(c->object()) == canvasOf(focus) ? 0 : 1e6f);
+        };
+        first = refused && refused->buys ? std::ranges::min_element(controls, {}, distance) : controls.begin();
+    }
+    byPlayer ? events.showFocus((*first)->object()) : placeFocus(events, (*first)->object(), false);
+}
+
 // --- keys
 
 bool EventSystem::isTyping() {
@@ -428,6 +489,7 @@ void EventSystem::setFocus(SceneObject* object) {
     if (object == focus_.get()) return;
     Ref<SceneObject> before = focus_;
     focus_ = object;
+    focusChosen = focusMayBuy = false;
     if (!object) focusShows_ = false;
     if (auto* field = before ? before->get<InputField>() : nullptr) field->deactivate();
 }
@@ -438,7 +500,7 @@ void EventSystem::showFocus(SceneObject* object) {
     else if (object)
         forgetFrom(heightOf(object));
     setFocus(object);
-    focusShows_ = object != nullptr;
+    focusShows_ = focusChosen = focusMayBuy = object != nullptr;
     focusPointedAt = false;
     if (!object) return;
     if (auto* list = object->getInParents<ScrollRect>())
@@ -479,13 +541,7 @@ void EventSystem::moveFocus(Vec2 direction) {
     std::vector<Selectable*> controls = reachable();
     auto isFocus = [&](Selectable* c) { return c->object() == focus_.get(); };
     auto now = std::find_if(controls.begin(), controls.end(), isFocus);
-    if (now == controls.end()) {
-        if (direction == Vec2(0)) std::erase_if(controls, [](Selectable* c) { return c->buys; }); // no key of the player led here
-        auto first = std::find_if(controls.begin(), controls.end(), [](Selectable* c) { return c->firstFocus; });
-        if (first == controls.end()) first = controls.begin();
-        if (first != controls.end()) showFocus((*first)->object());
-        return;
-    }
+    if (now == controls.end() || isRefused(*this, **now)) return startFocus(*this, true);
     if (!focusShows_) {
         showFocus(focus_);
         return;
@@ -547,6 +603,8 @@ bool EventSystem::focusWaits() const {
 // the first one of what shows now.
 void EventSystem::keepFocus() {
     if (!focusShows_ || isTyping() || focusWaits()) return;
+    const auto* control = focus_ && focus_->isActive() ? focus_->get<Selectable>() : nullptr;
+    if (control && isRefused(*this, *control)) return startFocus(*this, false);
     if (auto* rect = focus_ && focus_->isActive() ? focus_->get<RectTransform>() : nullptr) {
         std::vector<UiHit> hit = hitsIn(UiTree::layers(), rect->screenRect().center(), true);
         if (!hit.empty() && hit.front().object->isChildOf(focus_)) return;
@@ -558,9 +616,9 @@ void EventSystem::keepFocus() {
     if (isReachable(focus_)) return;
     if (focus_) forgetFrom(heightOf(focus_));
     if (!leftBelow.empty() && isReachable(leftBelow.back()))
-        showFocus(leftBelow.back());
+        placeFocus(*this, leftBelow.back(), false);
     else
-        moveFocus({0, 0});
+        startFocus(*this, false);
 }
 
 // Everything on the object that listens to clicks hears the key.
@@ -568,16 +626,18 @@ void EventSystem::pressFocus() {
     auto* control = focus_ ? focus_->get<Selectable>() : nullptr;
     if (!control || !focusShows_ || !control->takesPress()) return;
     std::vector<Selectable*> controls = reachable();
-    if (std::find(controls.begin(), controls.end(), control) == controls.end())
-        return moveFocus({0, 0}); // left behind in another window
+    if (std::find(controls.begin(), controls.end(), control) == controls.end() || isRefused(*this, *control))
+        return startFocus(*this, false); // left behind in another window
     PointerData data;
     data.position = data.pressPosition = focus_->get<RectTransform>()->screenRect().center();
     data.pointerEnter = data.pointerPress = focus_;
     data.clickCount = 1;
     data.eligibleForClick = true;
     Ref<SceneObject> target = focus_;
+    const bool outer = std::exchange(clickChosen, focusChosen || control->buys);
     for (PointerEventKind kind : {PointerEventKind::Down, PointerEventKind::Up, PointerEventKind::Click})
         if (target) send(target, kind, data);
+    clickChosen = outer;
 }
 
 void EventSystem::handleKeys() {
@@ -586,15 +646,16 @@ void EventSystem::handleKeys() {
     // For Enter after the pointer was used: the window's main button, which stands out even without a focus, or what the window
     // itself has put the focus on. A window that has neither only shows where the focus is.
     auto findMainControl = [this] {
-        const std::vector<Selectable*> controls = reachable();
-        auto isFocus = [&](const Selectable* c) { return c->object() == focus_.get(); };
-        const bool meant = !focusPointedAt && std::ranges::any_of(controls, isFocus);
+        std::vector<Selectable*> controls = reachable();
+        std::erase_if(controls, [this](const Selectable* c) { return isRefused(*this, *c); });
+        const bool shows = std::ranges::find(controls, focus_.get(), &Selectable::object) != controls.end();
+        const bool meant = !focusPointedAt && shows;
         const auto main = std::ranges::find_if(controls, &Selectable::firstFocus);
         if (!meant && main != controls.end()) {
-            showFocus((*main)->object());
+            placeFocus(*this, (*main)->object(), false);
             return true;
         }
-        moveFocus({0, 0});
+        shows ? placeFocus(*this, focus_, focusMayBuy) : startFocus(*this, false);
         return meant;
     };
     Ref<EventSystem> self = this;

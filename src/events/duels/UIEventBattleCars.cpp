@@ -91,7 +91,7 @@ void UIEventBattle::updateMyCar(int idx, bool leftBtn, bool force) {
     parts::show(rightArrow, curCarListIdx < last);
     const int carIdx = shownCarIdx();
     if (CarView* garage = CarView::Instance()) garage->updateCurCar(carIdx, force, leftBtn, false);
-    LocalDB::updateCurCarIdx(carIdx);
+    GarageState::lendCar(carIdx);
     if (myCarRenderHelper) {
         parts::show(myCarRenderHelper->object(), true);
         myCarRenderHelper->renderPlayersCar(carIdx);

@@ -12,6 +12,7 @@
 #include "engine/ui/Ui.h"
 #include "events/EventState.h"
 #include "events/duels/UIEventBattle.h"
+#include "garage/CarPurchase.h"
 #include "garage/showroom/CarView.h"
 #include "garage/windows/CarABPanel.h"
 #include "tutorial/TutorialState.h"
@@ -137,11 +138,12 @@ void UIEventBattle::commonClick(SceneObject* button) {
             checkChallengeData(true);
         else
             checkRevengeData(true);
-    } else if (name == "Btn-ArrowL")
-        updateMyCar(curCarListIdx - 1, true, false);
-    else if (name == "Btn-ArrowR")
-        updateMyCar(curCarListIdx + 1, false, false);
-    else if (name == "Btn-Leaderboard") {
+    } else if (name == "Btn-ArrowL" || name == "Btn-ArrowR") {
+        if (carChanging) return;
+        const bool left = name == "Btn-ArrowL";
+        updateMyCar(curCarListIdx + (left ? -1 : 1), left, false);
+        chooseCar(LocalDB::curCarIdx);
+    } else if (name == "Btn-Leaderboard") {
         windows->ShowUI(UIScreen::EventRank);
         AnalyticsState::TrackEvent_Pim("event", "event_1", "OpenLeaderboard");
     } else if (name == "Btn-BattlePass") {

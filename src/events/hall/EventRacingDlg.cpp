@@ -112,7 +112,8 @@ void EventRacingDlg::setRacingPanelOpen(int panelIdx) {
     after(0.25f, &EventRacingDlg::focusOpenPanel); // it is wide by then
 }
 void EventRacingDlg::focusOpenPanel() {
-    if (SceneObject* open = panel(lastPanelIdx)) parts::focusOn(open->child("Open/BtnRace"));
+    SceneObject* open = panel(lastPanelIdx);
+    if (open) parts::focusOn(lastPanelIdx == kCasino ? open : open->child("Open/BtnRace")); // nobody sits down by accident
 }
 
 void EventRacingDlg::setDetail(SceneObject* panel, bool shown) {

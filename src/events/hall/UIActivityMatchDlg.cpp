@@ -363,5 +363,5 @@ void UIActivityMatchDlg::openCar() {
     if (worn)
         UIManager::Instance()->ShowUI(UIPopup::Maintain);
     else
-        UIManager::Instance()->ShowUI(UIScreen::Garage);
+        UIManager::Instance()->ShowUI(UIScreen::Garage, carIdx);
 }

@@ -280,7 +280,7 @@ void UIEventCasino::setCasinoTips(CasinoTipType type) {
         parts::show(tipsPanel, "Bg/Content/OpponentGo", !exit);
         SceneObject* content = tipsPanel ? tipsPanel->child(exit ? "Bg/Content/ExitConfirm" : "Bg/Content/OpponentGo") : nullptr;
         parts::write(content, "CasinoNum/Coins/Num", amount(exit ? duel.playerBetMoney : duel.escapeMoney));
-        if (content) parts::focusOn(content->child(exit ? "ExitConfirmStayBtn" : "OpponentGoRematchBtn"));
+        if (content) parts::focusOn(content->child(exit ? "ExitConfirmStayBtn" : "OpponentGoExitBtn"));
         return;
     }
     parts::show(tips2Panel, true);

@@ -69,7 +69,8 @@ void RecommendCarTip::UpdateUI() {
         carLimitContent->object()->setActive(closed);
         if (closed && tipData.match) carLimitContent->text = UiState::getMatchLimitCarInfo(*tipData.match);
     }
-    parts::focusOn(other ? goBuyBtn : upgradeBtn);
+    // It comes by itself: Enter leads on, and to no other car.
+    parts::focusOn(tipData.continueAction ? continueBtn.get() : other ? object()->descendant("CloseBtn") : upgradeBtn.get());
 }
 
 void RecommendCarTip::OnClick(SceneObject* pressed) {

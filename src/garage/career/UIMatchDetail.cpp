@@ -77,7 +77,6 @@ void UIMatchDetail::show(const Action& showCompleteEvent, const Action& hideComp
 void UIMatchDetail::hide(const Action& hideCompleteEvent) {
     BaseUI::hide(hideCompleteEvent);
     MsgFacade::removeMediator(this);
-    GarageState::returnLentCar();
 }
 void UIMatchDetail::Occupied(const std::string& name) {
     BaseUI::Occupied(name);
@@ -176,7 +175,6 @@ const XGameConfigs::Car* UIMatchDetail::GetCarCfg(int itemIdx) const {
 void UIMatchDetail::chooseOwnCar() {
     const XGameConfigs::Match* chosen = match();
     if (!chosen || chosen->kind().lendsCar) return;
-    GarageState::returnLentCar();
     int best = -1;
     float strength = 0;
     for (const XGameConfigs::Car* car : GarageState::getCanUseCars(chosen, false, true, true)) {
@@ -189,7 +187,7 @@ void UIMatchDetail::chooseOwnCar() {
             strength = its;
         }
     }
-    if (best >= 0) LocalDB::updateCurCarIdx(best);
+    if (best >= 0) GarageState::lendCar(best);
 }
 
 void UIMatchDetail::InitCurrentCar() {

@@ -149,20 +149,22 @@ void UIMatchDetailCarItem::UpdateSelectState(bool state) {
     show(yellowSelectObj, state && carPerformance < need && need <= carPerformance + 10);
     show(redSelectObj, state && carPerformance + 10 < need);
     if (!state || !owner) return;
-    LocalDB::updateCurCarIdx(curCarIdx);
+    GarageState::lendCar(curCarIdx);
     if (const XGameConfigs::Car* car = catalogue::carAt(curCarIdx); car && lacksModel(*car))
         UpdateState(true, curCarIdx, itemIdx, owner, false);
     owner->UpdateRaceBtnState(greenGotoObj && greenGotoObj->activeSelf());
 }
 
 void UIMatchDetailCarItem::OnItemClick() {
-    if (owner) owner->SelectItem(itemIdx);
+    if (!owner) return;
+    chooseCar(curCarIdx);
+    owner->SelectItem(itemIdx);
 }
 
 // --- the ways to a car that cannot race yet
 
 void UIMatchDetailCarItem::makeCurrent() {
-    LocalDB::updateCurCarIdx(curCarIdx);
+    chooseCar(curCarIdx);
     if (CarView* view = CarView::Instance()) view->updateCurCar(curCarIdx, false, false, false);
 }
 
@@ -176,8 +178,7 @@ void UIMatchDetailCarItem::OnGoMaintain() {
 }
 void UIMatchDetailCarItem::OnGoUnlock() {
     makeCurrent();
-    LocalDB::lastCarIdx = -1; // the garage shows this one, not the one that the player came with
-    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIScreen::Garage);
+    if (UIManager* windows = UIManager::Instance()) windows->ShowUI(UIScreen::Garage, curCarIdx);
 }
 
 void UIMatchDetailCarItem::OnGoDownload() {

@@ -264,10 +264,13 @@ void UISelectLevel::generateMatchItem() {
 }
 
 void UISelectLevel::scrollToLastPos() {
-    const int chapter = PlayState::curBigLv;
     if (TutorialState::curDynamicGuideType == Guide::UpgradeCar || !scrollRect || !matchPanel) return;
-    const int race = LocalDB::isBigLevelUnlocked(chapter) ? LocalDB::getLastEnterSubLv(chapter) : 0;
-    for (int shown : {race + 1, race}) { // the one that follows may begin a new row
+    const auto main = std::ranges::find_if(matchItemList, [](const UIMatchListItemNew* cell) {
+        const auto* button = cell->object()->get<Selectable>();
+        return button && button->firstFocus && cell->object()->activeSelf();
+    });
+    const int race = main == matchItemList.end() ? 0 : (*main)->index; // where Enter leads
+    for (int shown : {race + 1, race}) {                               // the one that follows may begin a new row
         if (shown < 0 || shown >= static_cast<int>(matchItemList.size())) continue;
         const SceneObject* cell = matchItemList[static_cast<std::size_t>(shown)]->object();
         if (auto* rect = cell->get<RectTransform>(); rect && cell->activeSelf()) scrollRect->scrollTo(*rect);

@@ -27,6 +27,7 @@
 #include "garage/GarageState.h"
 #include "garage/showroom/DragRotateCamera.h"
 #include "garage/windows/CarABPanel.h"
+#include "ui/BaseUI.h"
 #include "ui/Parts.h"
 #include "ui/UIManager.h"
 
@@ -88,6 +89,11 @@ void CarView::init() {
             });
 }
 
+static bool isScreen(const std::string& window) {
+    const BaseUI* known = UIManager::Instance() ? UIManager::Instance()->GetUI(window) : nullptr;
+    return known && known->uIType == UIType::Screen;
+}
+
 void CarView::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const Action&) {
     switch (msgId) {
     case MsgType::ShowGuideScene:
@@ -96,6 +102,9 @@ void CarView::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const
     case MsgType::StartRace:
     case MsgType::RaceNow:
         return OnRaceNow();
+    case MsgType::OnUIHide: // whatever car a screen needed, it leaves the player his own
+        if (const auto* name = body.as<std::string>(); name && isScreen(*name)) GarageState::returnLentCar();
+        return;
     case MsgType::CarRangeABDownloadComplete:
         return updateCurCar(curCarIdx, true, false, false);
     case MsgType::SetSpolierAnimatorState:
@@ -180,7 +189,7 @@ void CarView::updateCurCar(int idx, bool force, bool leftBtn, bool tweenMove) {
     MsgFacade::sendMsg(MsgType::SwitchGarageUIKeyState, car->carRangeId);
     MsgFacade::sendMsg(MsgType::CarViewCarChange);
     SetNitroActive(false);
-    LocalDB::updateCurCarIdx(curCarIdx);
+    GarageState::lendCar(curCarIdx);
 }
 
 // The old car drives out of the picture while the new one comes in.

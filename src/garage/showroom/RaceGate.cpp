@@ -111,7 +111,7 @@ void CarView::OnRaceNow() {
         reportRefusal("pvp_3rdPage_BP_match_racing_carlocked", "pvp_3rdPage_Activity_9levels_carlocked");
         return windows->ShowUI(UIScreen::Garage, carIdx);
     }
-    LocalDB::updateCurCarIdx(carIdx);
+    XGlobal::lendCar(carIdx);
 
     if (!XGlobal::CheckCarCanUse_Maintain(carIdx)) {
         reportRefusal("", "pvp_3rdPage_Activity_9levels_carrepair");
@@ -124,7 +124,7 @@ void CarView::OnRaceNow() {
         return windows->ShowUI(UITip::AssetBundleTip, DownloadABDlg::DownloadData{{*bundle}, match});
     }
     curCarIdx = carIdx;
-    LocalDB::updateCurCarIdx(carIdx);
+    XGlobal::lendCar(carIdx);
     if (offer.type == RecommendCarTip::RecommendCarType::None) return StartRacing();
     if (offer.type == RecommendCarTip::RecommendCarType::PerformanceLow)
         offer.continueAction = [view = Ref<CarView>(this)] {
@@ -137,7 +137,7 @@ void CarView::startGuideRace() {
     XGameConfigs::Match* match = XGlobal::guideMatch;
     if (!match) return UIManager::Instance()->ShowUI(UIScreen::Garage);
     XGlobal::curCfgMatch = match;
-    if (match->needCarIdx > 0) LocalDB::updateCurCarIdx(match->needCarIdx);
+    if (match->needCarIdx > 0) XGlobal::lendCar(match->needCarIdx);
     XGlobal::TrackLevel_Start_Pim("10001", "guide");
     XGlobal::LoadGameLevel(match->scene);
 }

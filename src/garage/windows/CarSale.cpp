@@ -21,6 +21,7 @@
 #include "engine/ui/Localization.h"
 #include "engine/ui/Ui.h"
 #include "garage/CarPurchase.h"
+#include "garage/GarageState.h"
 #include "garage/showroom/CarRenderHelper.h"
 #include "garage/showroom/CarView.h"
 #include "garage/windows/TopBar.h"
@@ -72,7 +73,7 @@ void CarSaleDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     MsgFacade::sendMsg(MsgType::SetCarRangeUIActive, false);
     MsgFacade::sendMsg(MsgType::SetCarArgumentActive, true);
     MsgFacade::sendMsg(MsgType::SetCarArgumentState, CarView::CarArgumentState::Normal);
-    parts::focusOn(object()->child("Offer/TestCar"));
+    parts::focusOn(object()->child("Offer/Btn-NotBuy"));
 }
 
 void CarSaleDlg::hide(const Action& hideCompleteEvent) {
@@ -134,7 +135,7 @@ static void showCurrency(SceneObject* gold, SceneObject* diamond, PriceType mone
 
 static bool owned(const XGameConfigs::Car& car) { return LocalDB::isCarUnlocked(CarCatalogue::getCarIdx(car), car.name); }
 
-static void choose(const XGameConfigs::Car& car) { LocalDB::updateCurCarIdx(CarCatalogue::getCarIdx(car)); }
+static void choose(const XGameConfigs::Car& car) { chooseCar(CarCatalogue::getCarIdx(car)); }
 
 static void playTestDrive(const Action& success) {
     RewardVideos::showRewardAd([success] {
@@ -294,7 +295,7 @@ void TestDriveDlg::commomClick(SceneObject* pressed) {
         report("Close");
         rest(pressed);
         RaceState::canTestDrive = false;
-        if (LocalDB::lastCarIdx >= 0) LocalDB::updateCurCarIdx(LocalDB::lastCarIdx);
+        GarageState::returnLentCar();
         MsgFacade::sendMsg(MsgType::StartRace);
     } else if (pressed->name == "TestBtn") {
         report("TestDrive");

@@ -7,6 +7,7 @@
 #include "core/config/CarCatalogue.h"
 #include "core/helpers/Amount.h"
 #include "engine/motion/Animator.h"
+#include "engine/ui/Asked.h"
 #include "engine/ui/Ui.h"
 #include "garage/CarPurchase.h"
 #include "garage/showroom/CarView.h"
@@ -25,10 +26,8 @@ void GarageScene::UpdateCarDetail() {
     const bool freePlay = LocalDB::getCarCanFreePlayState(car->name);
     const bool usable = freePlay || LocalDB::isCarUnlocked(carIdx, car->name);
     const bool hasModel = !car->standard.empty();
-    if (usable)
-        LocalDB::updateCurCarIdx(carIdx);
-    else if (carLockContent)
-        fillLockPanel(*car, carIdx);
+    if (usable && isShow) LocalDB::updateCurCarIdx(carIdx);
+    if (!usable && carLockContent) fillLockPanel(*car, carIdx);
 
     parts::show(maintainNew, !LocalDB::dynamicMaintainGuideState && LocalDB::getCarReducedMaintainNum(car->name) >= 50);
     parts::show(upgradeNew, !LocalDB::upgradeGuideState && !XGlobal::isCarUpgradeFull(carIdx));
@@ -131,7 +130,7 @@ void GarageScene::SetGuideUI(TutorialState::UIGuideType type) {
         parts::show(eventBtn_->object()->parent(), "Btn-Event-Lock", false);
 }
 
-// Enter does what the player most likely wants: race with a car that he has, get one that he has not.
+// Enter does what the player most likely wants: race with a car that he has, get one that he came for.
 void GarageScene::focusMain() {
     if (!isShow || isOccupied || !hasFocus || curGarageState != GarageState::Normal) return;
     const EventSystem* events = EventSystem::current();
@@ -141,8 +140,10 @@ void GarageScene::focusMain() {
         return parts::focusOn(opened); // the way into the window that closed
     for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar",
                              "Btn-DrivingLicense", "Btn-BattlePass", "Btn-BattlePassLimited"})
-        if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive())
-            return parts::focusOn(button);
+        if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive()) {
+            const bool wanted = !button->get<Selectable>()->buys || Asked::isFor(*button);
+            return parts::focusOn(wanted ? button : object()->child("Car/CarStop"));
+        }
     for (const Button* button : {careerBtn_.get(), maintainBtn.get()}) // a worn car goes to the workshop
         if (button && button->isUsable()) return parts::focusOn(button->object());
 }

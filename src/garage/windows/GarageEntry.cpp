@@ -29,8 +29,16 @@ static int farthestRace() {
     return farthest;
 }
 
+void GarageScene::LoseFocus() {
+    if (hasFocus && CarView::Instance()) carBelow_ = CarView::Instance()->curCarIdx;
+    BaseUI::LoseFocus();
+}
+
 void GarageScene::GainFocus() {
     BaseUI::GainFocus();
+    CarView* view = CarView::Instance(); // a car that a window offered leaves again unless the player has it now
+    if (view && carBelow_ >= 0 && view->curCarIdx != carBelow_ && !XGlobal::mayRace(view->curCarIdx))
+        view->updateCurCar(carBelow_, true, false, false);
     focusMain();
     if (auto* tutor = Pim::UI_TutorManager::GetInstance(); tutor && tutor->IsTutoring()) return;
     if (CheckGuide() || CheckDeepLink() || AutoEnterEventOrActivity() || CheckBackToChapter()) return;
@@ -188,10 +196,7 @@ bool GarageScene::CheckDriverLevelUpAnimation() {
 bool GarageScene::CheckCarSale() {
     const int car = std::exchange(XGlobal::carSaleIdx, -1);
     if (car < 0 || LocalDB::isCarUnlocked(car, XGlobal::getCarNameByIdx(car))) return false;
-    UIManager::Instance()->ShowUI(UIPopup::CarSale, car, {}, [own = LocalDB::curCarIdx] {
-        CarView* view = CarView::Instance(); // the offered car leaves again unless it was bought
-        if (view && !XGlobal::ownsCurCar()) view->updateCurCar(own, true, false, false);
-    });
+    UIManager::Instance()->ShowUI(UIPopup::CarSale, car);
     return true;
 }
 

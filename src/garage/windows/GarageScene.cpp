@@ -109,6 +109,7 @@ void GarageScene::show(const Action& showCompleteEvent, const Action& hideComple
     XGlobal::checkMissionProgress();
     if (TopBar::instance) TopBar::instance->SetTopBarKeyState(true);
     setCarPanels(true);
+    carBelow_ = -1;
     if (view()) view()->updateCurCar(data.valueOr(LocalDB::curCarIdx), true, false, false);
     RefreshBattlepassBtnState();
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(XGlobal::GarageMusic::xuanche)));

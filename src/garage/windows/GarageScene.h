@@ -63,6 +63,7 @@ public:
     void ReleaseOccupied() override;
     bool CanBack() override; // false: left the free view instead
     void GainFocus() override;
+    void LoseFocus() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
 
     void OnClick(SceneObject* go);
@@ -95,6 +96,7 @@ public:
     void initVideoMainDlgPopupState();
 
 private:
+    int carBelow_ = -1; // shown when another window took the focus
     void initLater();
     void setCarPanels(bool state); // of the showcase
     void changeCar(bool left);
