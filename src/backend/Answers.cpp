@@ -90,7 +90,7 @@ Reply Answers::answer(const Request& request) {
     }
     if (call.rankKey().size() > kLongestList) return status(0);
     Reply reply{.code = 503};
-    turns_.take(request.address, [&] {
+    const auto work = [&] {
         try {
             const std::string& device = kind->sender == wire::Sender::Service ? request.device : call["uuid"];
             tidy();
@@ -100,7 +100,8 @@ Reply Answers::answer(const Request& request) {
             log(std::string("failed: ") + fault.what());
             reply = {.code = 500, .body = R"({"status":0})"};
         }
-    });
+    };
+    turns_.take(request.address, work, request.isGone);
     return reply;
 }
 

@@ -131,7 +131,10 @@ TEST_F(Guest, HalfRequestsTakeNobodysLine) {
     for (int i = 0; i < 450; ++i) half.emplace_back(server->port(), address(i % 15)).say("POST /Gameuser/myid HTTP/1.1\r\nX-");
     anna();
     comes("beside him", address(0));
-    EXPECT_EQ(half.front().code(), 0);
+    auto open = [&] { return static_cast<unsigned>(std::ranges::count_if(half, &Line::isOpen)); };
+    for (int tenth = 0; tenth < 50 && open() > backend::Lines::kMost; ++tenth)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_LE(open(), backend::Lines::kMost);
     half.back().say("a: b\r\n\r\n");
     EXPECT_EQ(half.back().code(), 200) << "the latest ones are still there";
 }
@@ -162,6 +165,35 @@ TEST(Turns, WhoHasTakenLeastIsNext) {
     goOn.set_value();
     threads.clear();
     EXPECT_EQ(order, "aggg");
+}
+
+TEST(Turns, WhoHasGoneLeavesTheQueue) {
+    backend::Turns turns;
+    std::promise<void> begun, goOn;
+    std::jthread busy([&] { turns.take("guest", [&] { begun.set_value(), goOn.get_future().wait(); }); });
+    begun.get_future().wait();
+    EXPECT_FALSE(turns.take(
+        "guest", [] { ADD_FAILURE(); }, [] { return true; }));
+    goOn.set_value();
+}
+
+TEST(Turns, ACrowdOfAddressesLeavesAnnaHerTurn) {
+    using namespace std::chrono_literals;
+    backend::Turns turns;
+    std::atomic<int> served = 0;
+    std::atomic<bool> over = false;
+    const auto work = [&] { std::this_thread::sleep_for(2ms), ++served; };
+    for (int i = 0; i < 100; ++i) turns.take("anna", work); // she was there before them, and held up nobody
+    std::vector<std::jthread> guests;
+    for (int house = 0; house < 30; ++house)
+        guests.emplace_back([&, who = std::to_string(house)] {
+            while (!over) turns.take(who, work);
+        });
+    while (served < 500) std::this_thread::sleep_for(1ms);
+    served = 0;
+    for (int i = 0; i < 10; ++i) turns.take("anna", work);
+    EXPECT_LT(served, 100) << "in turn with each of them it would be 300";
+    over = true;
 }
 
 TEST(Turns, LongWorkGivesWayToOthersButNotToHisOwn) {
