@@ -22,7 +22,7 @@ namespace {
 struct Guest : testing::Test {
     static constexpr const char* kSeason = "E9172_spring";
     const RecordsFolder folder;
-    std::atomic<std::int64_t> time = 1800000000;
+    std::atomic<std::int64_t> time = 1800000000, ahead = 0; // s; and by how much the server's clock is wrong
     std::optional<Backend> server;
     std::deque<Visitor> visitors;
 
@@ -34,7 +34,8 @@ struct Guest : testing::Test {
                                         .data = dataFolder() + "/Backend",
                                         .tokenWord = Visitor::kWord,
                                         .open = true,
-                                        .clock = [this] { return time.load(); }});
+                                        .clock = [this] { return time + ahead; },
+                                        .passed = [this] { return time.load(); }});
     }
     static std::string address(int house) { return "127.0.0." + std::to_string(2 + house); }
     Visitor& comes(const std::string& device, const std::string& from) {
@@ -257,6 +258,42 @@ TEST_F(Guest, HeCannotBeginNextMonthsSeasonForOthers) {
     time += 20 * 3600;
     EXPECT_NE(page(player, kSeason), firstDay);
     EXPECT_EQ(page(comes("device-bert", "127.0.0.10"), kSeason), page(player, kSeason)) << "friends of one day see the same";
+}
+
+TEST_F(Guest, AWrongClockDeletesNothing) {
+    constexpr std::int64_t day = 86400;
+    auto save = [&](const char* name) {
+        Visitor& player = anna();
+        return player.ask("/Gameappdata/hcommit", player.uid,
+                          {{"rk", "U9172_"}, {"json", Json{{"name", name}}.dump()}, {"expire", "3456000"}})["status"] == 1;
+    };
+    auto isKept = [&](const char* name) {
+        time += 3600;
+        Visitor& player = anna();
+        return player.ask("/Gameappdata/hgetall", player.uid, {{"rk", "U9172_"}})["data"][player.uid]["name"] == name;
+    };
+    ASSERT_TRUE(save("Anna"));
+    for (const std::int64_t wrong : {100 * day, -1000 * day, std::int64_t{0}}) {
+        ahead = wrong;
+        EXPECT_TRUE(isKept("Anna")) << wrong;
+    }
+    ahead = -1000 * day;
+    ASSERT_TRUE(save("Anne"));
+    ahead = 0;
+    EXPECT_TRUE(isKept("Anne")) << "saved while it was behind";
+
+    for (const std::int64_t wrong : {100 * day, -1000 * day}) { // from the start on, until the network puts it right
+        ahead = wrong;
+        start();
+        EXPECT_TRUE(isKept("Anne")) << wrong;
+        ASSERT_TRUE(save("Anne"));
+        ahead = 0;
+        EXPECT_TRUE(isKept("Anne")) << wrong;
+        start();
+        EXPECT_TRUE(isKept("Anne")) << wrong;
+    }
+    time += 250 * day;
+    EXPECT_FALSE(isKept("Anne"));
 }
 
 TEST_F(Guest, LikesOutliveHisAndAreNumbers) {
