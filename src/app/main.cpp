@@ -141,6 +141,7 @@ void play(const Options& options) {
     if (!triesOut && !hidden) {
         Device::keepIdForUser();
         Log::showOnlyFaults(true);
+        Device::printWithoutWaiting();
     }
     setUpGame({options.data, options.pack.empty() ? findPack() : options.pack, store});
     if (triesOut) skipFirstRace();

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -73,6 +74,24 @@ void Device::keepIdForUser() {
         idHome = std::filesystem::path(state) / "racer";
     else if (home && *home)
         idHome = std::filesystem::path(home) / ".local/state/racer";
+}
+
+void Device::printWithoutWaiting() {
+    for (const int out : {STDOUT_FILENO, STDERR_FILENO}) {
+        struct stat about {};
+        if (fstat(out, &about) != 0 || S_ISREG(about.st_mode)) continue;
+        if (S_ISSOCK(about.st_mode)) { // cannot be opened
+            fcntl(out, F_SETFL, O_NONBLOCK);
+            continue;
+        }
+        // Opened once more: the shell and others who print there go on waiting.
+        constexpr int way = O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
+        int own = open(("/proc/self/fd/" + std::to_string(out)).c_str(), way);
+        if (own < 0 && isatty(out)) own = open("/dev/tty", way); // after su the terminal is another user's
+        if (own < 0) continue;
+        dup2(own, out);
+        close(own);
+    }
 }
 
 std::string Device::id() {

@@ -12,6 +12,9 @@ std::string id();
 // Before the first id(): a new persistent folder takes over the id that this user had before, so that a lost store costs nothing
 // that lies on a server. Two games at the same time are two players all the same.
 void keepIdForUser();
+// Nothing that this program prints waits for its reader any more: a paused terminal (Ctrl+S) would stop the game, and a server
+// with all its players. What he does not take is lost.
+void printWithoutWaiting();
 
 struct WindowControl {
     std::function<bool()> isFullScreen;
