@@ -143,6 +143,7 @@ void play(const Options& options) {
         Log::showOnlyFaults(true);
         Device::printWithoutWaiting();
     }
+    Device::keepIdSecret(store);
     setUpGame({options.data, options.pack.empty() ? findPack() : options.pack, store});
     if (triesOut) skipFirstRace();
 
