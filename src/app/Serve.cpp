@@ -53,9 +53,14 @@ void serve(const ServeOptions& options) {
     // Its threads leave the signals to this one.
     sigset_t ends;
     sigemptyset(&ends);
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+        struct sigaction before {};
+        sigaction(signal, nullptr, &before);
+        if (before.sa_handler != SIG_IGN) sigaddset(&ends, signal); // as nohup wants it
+    }
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
+    Device::printWithoutWaiting();
 
     Resources::mountFolder(options.data);
     if (!options.store.empty()) Files::setPersistent(options.store);

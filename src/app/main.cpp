@@ -148,7 +148,9 @@ void play(const Options& options) {
     if (!triesOut && !hidden) {
         Device::keepIdForUser();
         Log::showOnlyFaults(true);
+        Device::printWithoutWaiting();
     }
+    Device::keepIdSecret(store);
     setUpGame({options.data, options.pack.empty() ? findPack() : options.pack, store});
     if (triesOut) skipFirstRace();
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <fstream>
 #include <stdexcept>
 
@@ -21,6 +22,22 @@ const fs::path& ready(const fs::path& folder) {
     return folder;
 }
 
+Calendar calendarOf(const Backend::Options& options) {
+    using namespace std::chrono;
+    auto clock = options.clock, passed = options.passed;
+    if (!clock) clock = [] { return duration_cast<seconds>(system_clock::now().time_since_epoch()).count(); };
+    if (!passed)
+        passed = [] {
+            timespec time{};
+            clock_gettime(CLOCK_BOOTTIME, &time); // also while the computer sleeps
+            return std::int64_t{time.tv_sec};
+        };
+    std::error_code none;
+    const auto written = fs::last_write_time(options.records / "records.db", none);
+    if (none) return {clock, passed, {}};
+    return {clock, passed, duration_cast<seconds>(file_clock::to_sys(written).time_since_epoch()).count()};
+}
+
 Json readGifts(const fs::path& file) {
     std::ifstream in(file);
     if (!in) return Json::object();
@@ -33,10 +50,11 @@ Json readGifts(const fs::path& file) {
 } // namespace
 
 Answers::Answers(const Backend::Options& options)
-    : options_(options), records_(ready(options.records) / "records.db", options.seed), rivals_(options.data),
-      gifts_(readGifts(options.data / "Gifts.json")) {
+    : options_(options), calendar_(calendarOf(options)), records_(ready(options.records) / "records.db", options.seed),
+      rivals_(options.data), gifts_(readGifts(options.data / "Gifts.json")) {
     if (!records_.putAside().empty()) log("The records were damaged and begin anew. Kept as " + records_.putAside().string());
     removeStrayFiles();
+    nextTidying_ = calendar_.passed() + 600; // a computer that has just started may not know the date yet
 }
 
 Reply Answers::carryOut(wire::Command command, const Call& call) {
@@ -90,7 +108,7 @@ Reply Answers::answer(const Request& request) {
     }
     if (call.rankKey().size() > kLongestList) return status(0);
     Reply reply{.code = 503};
-    turns_.take(request.address, [&] {
+    const auto work = [&] {
         try {
             const std::string& device = kind->sender == wire::Sender::Service ? request.device : call["uuid"];
             tidy();
@@ -100,7 +118,8 @@ Reply Answers::answer(const Request& request) {
             log(std::string("failed: ") + fault.what());
             reply = {.code = 500, .body = R"({"status":0})"};
         }
-    });
+    };
+    turns_.take(request.address, work, request.isGone);
     return reply;
 }
 
@@ -112,12 +131,12 @@ void Answers::giveWay() {
 
 // Once an hour; when there is much, a part each second.
 void Answers::tidy() {
-    if (now() < nextTidying_) return;
-    nextTidying_ = now() + 3600;
-    const Records::Forgotten forgotten = records_.forgetExpired(now());
+    if (calendar_.passed() < nextTidying_) return;
+    nextTidying_ = calendar_.passed() + 3600;
+    const Records::Forgotten forgotten = records_.forgetExpired(calendar_.over());
     std::error_code ignored;
     for (const std::string& name : forgotten.files) fs::remove(options_.records / "files" / name, ignored);
-    if (!forgotten.isAll) nextTidying_ = now() + 1;
+    if (!forgotten.isAll) nextTidying_ = calendar_.passed() + 1;
 }
 
 Reply Answers::status(int status) { return {.body = "{\"status\":" + std::to_string(status) + '}'}; }
@@ -128,14 +147,9 @@ Reply Answers::data(Json value) {
     return {.body = json::write(answer)};
 }
 
-std::int64_t Answers::now() const {
-    if (options_.clock) return options_.clock();
-    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
-
-std::int64_t Answers::untilOf(const Call& call) const {
+std::int64_t Answers::untilOf(const Call& call) {
     const std::int64_t life = call.number("expire");
-    return now() + (life > 0 ? std::clamp<std::int64_t>(life, 60, kLongestLife) : kLongestLife);
+    return calendar_.latest() + (life > 0 ? std::clamp<std::int64_t>(life, 60, kLongestLife) : kLongestLife);
 }
 
 void Answers::log(const std::string& line) const {

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "backend/Backend.h"
+#include "backend/Calendar.h"
 #include "backend/HttpServer.h"
 #include "backend/Limiter.h"
 #include "backend/Protocol.h"
@@ -32,8 +33,8 @@ private:
 
     static Reply status(int status);
     static Reply data(Json value);
-    std::int64_t now() const;
-    std::int64_t untilOf(const Call& call) const; // when what it stores is forgotten
+    std::int64_t now() const { return calendar_.now(); }
+    std::int64_t untilOf(const Call& call); // when what it stores is forgotten
     void log(const std::string& line) const;
     // Who proved himself with the request; "" for somebody that the server does not know.
     const std::string& caller() const { return caller_; }
@@ -94,6 +95,7 @@ private:
     std::map<std::string, std::vector<std::string>> raced_; // runs that were fetched from each address, the latest last
 
     Turns turns_; // at all below
+    Calendar calendar_;
     Records records_;
     Rivals rivals_;
     Json gifts_; // mails and codes, as authored

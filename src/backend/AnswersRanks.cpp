@@ -36,7 +36,7 @@ std::int64_t Answers::beginOf(const std::string& list) {
 
 // The best first; equal ones by their ids, so that places do not change between two looks.
 std::vector<Score> Answers::allIn(const std::string& list) {
-    std::vector<Score> all = records_.scores(list, now());
+    std::vector<Score> all = records_.scores(list, calendar_.over());
     std::ranges::copy(rivals_.scores(list, beginOf(list), now()), std::back_inserter(all));
     std::ranges::sort(all, [](const Score& a, const Score& b) { return a.score != b.score ? a.score > b.score : a.uid < b.uid; });
     return all;
@@ -61,7 +61,7 @@ std::vector<Score> Answers::listOf(const Call& call, int mostOfHouse) {
 Reply Answers::setScore(const Call& call) {
     const std::int64_t score = call.number("score", -1);
     if (!isOwner(call) || score < 0 || score > std::numeric_limits<int>::max()) return status(0);
-    return status(records_.setScore(call.rankKey(), caller(), static_cast<int>(score), untilOf(call), now()));
+    return status(records_.setScore(call.rankKey(), caller(), static_cast<int>(score), untilOf(call), calendar_.over()));
 }
 
 Reply Answers::leaveRanks(const Call& call) {
@@ -117,7 +117,7 @@ Reply Answers::friendRanks(const Call& call) {
     std::vector<Score> list = listOf(call, kRanksOfHouse);
     std::erase_if(list, [&](const Score& entry) {
         giveWay();
-        const std::string id = records_.fields(entry.uid, "U" + options_.appId + '_', now())["fbUid"];
+        const std::string id = records_.fields(entry.uid, "U" + options_.appId + '_', calendar_.over())["fbUid"];
         return std::ranges::find(ids, id) == ids.end();
     });
     return data(entries(list, 0, kMostEntries));

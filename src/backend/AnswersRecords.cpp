@@ -52,7 +52,7 @@ int numberIn(const Records::Texts& record, const std::string& field) {
 Records::Texts Answers::recordOf(const std::string& uid, const std::string& key) {
     if (!isName(key)) return {};
     if (uid == caller() && key.starts_with('R')) letRivalsRace('E' + key.substr(1));
-    Records::Texts record = records_.fields(uid, key, now());
+    Records::Texts record = records_.fields(uid, key, calendar_.over());
     // Games read all likes of an answer, or none.
     if (record.contains("likeNum")) record["likeNum"] = std::to_string(std::clamp(numberIn(record, "likeNum"), 0, 1000000));
     if (!rivals_.has(uid)) return record;
@@ -125,7 +125,7 @@ Reply Answers::like(const Call& call) {
     const std::string &uid = call["user_id"], &key = call["rk"];
     const Records::Texts record = recordOf(uid, key);
     if (caller().empty() || record.empty() || !key.starts_with('E')) return status(0);
-    return status(records_.like(caller(), uid, key, numberIn(record, "likeNum") + 1, now() + kLifeOfLike));
+    return status(records_.like(caller(), uid, key, numberIn(record, "likeNum") + 1, calendar_.latest() + kLifeOfLike));
 }
 
 Reply Answers::setText(const Call& call) {

@@ -51,7 +51,7 @@ void Answers::settleRevenge(const Call& call, const Records::Texts& mine) {
     for (auto run = raced.rbegin(); run != raced.rend(); ++run) {
         const std::string loser = records_.ownerOf(*run);
         if (loser.empty() || loser == caller()) continue;
-        Records::Texts theirs = records_.fields(loser, key, now());
+        Records::Texts theirs = records_.fields(loser, key, calendar_.over());
         const std::string& link = theirs["trackFile" + std::to_string(numberIn(theirs, "curEvtMchIdx"))];
         if (!beats(mine, theirs) || !link.starts_with("/files/" + *run)) continue;
         changeRevenge(loser, key, caller(), true);
@@ -64,7 +64,7 @@ void Answers::settleRevenge(const Call& call, const Records::Texts& mine) {
 
 // Computer players race the caller's run as others do. What came of it is settled when he asks.
 void Answers::letRivalsRace(const std::string& list) {
-    const Records::Texts mine = records_.fields(caller(), list, now());
+    const Records::Texts mine = records_.fields(caller(), list, calendar_.over());
     const auto isRival = [&](const std::string& uid) { return rivals_.has(uid); };
     if (numberIn(mine, "time") <= 0 || std::ranges::count_if(revengeList(caller(), list), isRival) >= kMostOwedByRivals) return;
     const std::string winner =
@@ -73,7 +73,7 @@ void Answers::letRivalsRace(const std::string& list) {
 }
 
 std::vector<std::string> Answers::revengeList(const std::string& of, const std::string& key) {
-    std::vector<std::string> uids = idsIn(records_.fields(of, revengeKey(key), now())["revengeList"]);
+    std::vector<std::string> uids = idsIn(records_.fields(of, revengeKey(key), calendar_.over())["revengeList"]);
     uids.resize(std::min(uids.size(), kMostOwed));
     return uids;
 }
@@ -91,7 +91,7 @@ void Answers::changeRevenge(const std::string& of, const std::string& key, const
     }
     if (uids == before) return;
     records_.setFields(of, revengeKey(key), {{"dataTag", revengeKey(key)}, {"revengeList", text::join(uids, ",")}},
-                       now() + kLifeOfRevenge);
+                       calendar_.latest() + kLifeOfRevenge);
 }
 
 } // namespace backend

@@ -25,6 +25,7 @@ public:
         bool open = false;                                // to the whole network; else to this computer alone
         std::function<void(const std::string&)> log = {}; // called on the server's threads; one line for each request
         std::function<std::int64_t()> clock = {};         // seconds since 1970; none: the computer's own
+        std::function<std::int64_t()> passed = {};        // seconds that have really passed, from any beginning; the same
         std::uint64_t seed = 0;                           // of the players' ids; 0: nobody can foresee them
         double patience = 90;                             // s that a request may take to arrive
     };

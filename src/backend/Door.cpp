@@ -1,5 +1,6 @@
 #include "backend/Door.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <stdexcept>
@@ -18,7 +19,9 @@ namespace {
 constexpr std::chrono::seconds kShutOut{5};
 constexpr std::size_t kMostShutOut = 200; // what the system takes in one filter
 constexpr std::chrono::milliseconds kRound{500};
-constexpr int kSendBuffer = 64 << 10; // else the system would keep for a slow reader what the server does not
+constexpr std::size_t kMostWaiting = 100;      // each is an open file
+constexpr std::chrono::minutes kRemembered{1}; // who was let in before is as good as new
+constexpr int kSendBuffer = 64 << 10;          // else the system would keep for a slow reader what the server does not
 
 } // namespace
 
@@ -40,33 +43,66 @@ Door::Door(int port, bool open) : open_(open), socket_(socket(AF_INET, SOCK_STRE
     port_ = ntohs(place.sin_port);
 }
 
-Door::~Door() { ::close(socket_); }
+Door::~Door() {
+    for (const Knock& knock : waiting_) ::close(knock.socket);
+    ::close(socket_);
+}
 
 void Door::close() {
     closed_ = true;
     shutdown(socket_, SHUT_RDWR);
 }
 
-void Door::attend(const std::function<void(int, const sockaddr_in&)>& comes, const std::function<void()>& meanwhile) {
+void Door::attend(const std::function<bool()>& hasRoom, const std::function<void(int, const sockaddr_in&)>& comes,
+                  const std::function<void()>& meanwhile) {
     for (Time::time_point round = Time::now(); !closed_;) {
-        sockaddr_in from{};
-        socklen_t size = sizeof from;
-        if (const int line = accept4(socket_, reinterpret_cast<sockaddr*>(&from), &size, SOCK_CLOEXEC); line >= 0) {
-            if (admits(from))
-                comes(line, from);
+        Knock knock{};
+        socklen_t size = sizeof knock.from;
+        if (knock.socket = accept4(socket_, reinterpret_cast<sockaddr*>(&knock.from), &size, SOCK_CLOEXEC); knock.socket >= 0) {
+            if (admits(knock.from))
+                queue(knock);
             else
-                ::close(line);
+                ::close(knock.socket);
         } else if (errno == EAGAIN) {
-            pollfd knock{socket_, POLLIN, 0};
-            poll(&knock, 1, static_cast<int>(kRound.count()));
+            pollfd someone{socket_, POLLIN, 0};
+            poll(&someone, 1, waiting_.empty() ? static_cast<int>(kRound.count()) : 1);
         } else { // such as too many open files
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        while (!waiting_.empty() && hasRoom()) {
+            const Knock first = next();
+            if (hasHungUp(first.socket))
+                ::close(first.socket);
+            else
+                letIn_[first.from.sin_addr.s_addr] = Time::now(), comes(first.socket, first.from);
         }
         if (Time::now() < round) continue;
         round = Time::now() + kRound;
         if (std::erase_if(shutOut_, [](const auto& entry) { return entry.second < Time::now(); })) tellSystem();
+        std::erase_if(letIn_, [](const auto& entry) { return entry.second < Time::now() - kRemembered; });
         meanwhile();
     }
+}
+
+// There is always room for one more: whoever has come first from the address with the most here has to go.
+void Door::queue(const Knock& knock) {
+    waiting_.push_back(knock);
+    if (waiting_.size() <= kMostWaiting) return;
+    std::map<std::uint32_t, int> counts;
+    for (const Knock& one : waiting_) ++counts[one.from.sin_addr.s_addr];
+    const auto first = std::ranges::max_element(waiting_, {}, [&](const Knock& one) { return counts[one.from.sin_addr.s_addr]; });
+    ::close(first->socket);
+    waiting_.erase(first);
+}
+
+Door::Knock Door::next() {
+    const auto first = std::ranges::min_element(waiting_, {}, [&](const Knock& one) {
+        const auto last = letIn_.find(one.from.sin_addr.s_addr);
+        return last == letIn_.end() ? Time::time_point() : last->second;
+    });
+    const Knock knock = *first;
+    waiting_.erase(first);
+    return knock;
 }
 
 bool Door::admits(const sockaddr_in& from) {
@@ -92,6 +128,11 @@ std::string addressOf(const sockaddr_in& place) {
     char text[INET_ADDRSTRLEN] = "";
     inet_ntop(AF_INET, &place.sin_addr, text, sizeof text);
     return text;
+}
+
+bool hasHungUp(int socket) {
+    pollfd line{socket, POLLRDHUP, 0};
+    return poll(&line, 1, 0) > 0;
 }
 
 } // namespace backend

@@ -30,6 +30,7 @@ constexpr std::size_t kLongestFile = 1 << 20;  // a run has some 60 KB
 constexpr std::size_t kLongestRequest = kLongestFile + kLongestForm;
 // Lines that were ended take a moment to go. With a file open on each they stay below what a process may have open.
 constexpr unsigned kMostConnections = Lines::kMost + 192, kMostConnectionsFromOne = Lines::kMostFromOne + 16;
+constexpr unsigned kMostBeginning = 4;
 constexpr double kRequestsAtOnce = 300, kRequestsPerSecond = 30; // from one address
 constexpr unsigned kLongestSilence = 20;                         // s between two bytes
 constexpr double kLongestAnswer = 900;                           // s to send it
@@ -112,6 +113,7 @@ struct HttpServer::Daemon {
     std::thread doorman;
     MHD_Daemon* daemon = nullptr;
     std::atomic<unsigned> connections = 0; // handed to the daemon and not closed yet
+    std::atomic<unsigned> beginning = 0;   // of them, those that it has not looked at yet
     Lines lines;
     std::mutex paceMutex;
     Limiter pace{kRequestsAtOnce, kRequestsPerSecond};
@@ -136,15 +138,14 @@ struct HttpServer::Daemon {
         return !options.open || pace.allow(address);
     }
 
-    // Counted here: a daemon that is handed more than its own limit locks itself up. Ended lines make room in a moment.
+    // Counted here: a daemon that is handed more than its own limit locks itself up. Each line is a thread, which takes a moment
+    // to begin: who waits for that is better off at the door, where others may go before him.
+    bool hasRoom() const { return connections < kMostConnections && beginning < kMostBeginning; }
+
     void letIn(int socket, const sockaddr_in& from) {
-        for (int waited = 0; connections >= kMostConnections; ++waited) {
-            if (waited == 1000) return void(close(socket));
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        ++connections;
+        ++connections, ++beginning;
         if (MHD_add_connection(daemon, socket, reinterpret_cast<const sockaddr*>(&from), sizeof from) != MHD_YES)
-            --connections; // it has closed the socket
+            --connections, --beginning; // it has closed the socket
     }
 
     static void onLine(void* of, MHD_Connection* connection, void**, MHD_ConnectionNotificationCode code) {
@@ -153,6 +154,7 @@ struct HttpServer::Daemon {
             --daemon.connections;
             return daemon.lines.remove(connection);
         }
+        --daemon.beginning;
         const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD);
         if (info) daemon.lines.add(connection, info->connect_fd, clientOf(connection), daemon.options.patience);
     }
@@ -213,6 +215,8 @@ struct HttpServer::Daemon {
         request.path = url;
         request.range = header(connection, MHD_HTTP_HEADER_RANGE);
         request.host = header(connection, MHD_HTTP_HEADER_HOST);
+        if (const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD))
+            request.isGone = [socket = info->connect_fd] { return hasHungUp(socket); };
         constexpr std::string_view scheme = "Device ";
         if (const std::string proof = header(connection, MHD_HTTP_HEADER_AUTHORIZATION); proof.starts_with(scheme))
             request.device = proof.substr(scheme.size());
@@ -279,7 +283,8 @@ HttpServer::HttpServer(Options options) : daemon_(std::make_unique<Daemon>(std::
         MHD_OPTION_END);
     if (!daemon.daemon) throw std::runtime_error(std::string("no server can start: ") + std::strerror(errno));
     daemon.doorman = std::thread([&daemon] {
-        daemon.door.attend([&](int socket, const sockaddr_in& from) { daemon.letIn(socket, from); },
+        daemon.door.attend([&] { return daemon.hasRoom(); },
+                           [&](int socket, const sockaddr_in& from) { daemon.letIn(socket, from); },
                            [&] { daemon.lines.endOverdue(); });
     });
 }

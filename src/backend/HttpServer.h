@@ -25,6 +25,7 @@ struct Request {
     std::string device;       // behind "Authorization: Device "
     Fields fields;
     std::optional<std::string> file;
+    std::function<bool()> isGone; // whoever asked waits for no answer any more
 };
 
 struct Reply {

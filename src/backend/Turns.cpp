@@ -1,21 +1,35 @@
 #include "backend/Turns.h"
 
-namespace backend {
+#include <algorithm>
 
-bool Turns::take(const std::string& who, const std::function<void()>& work) {
+namespace backend {
+namespace {
+
+constexpr double kHeadStart = 0.2; // s; what a game asks for as it starts
+
+} // namespace
+
+bool Turns::take(const std::string& who, const std::function<void()>& work, const std::function<bool()>& isGone) {
     std::unique_lock lock(mutex_);
     if (busy_) {
         Waiting me{who};
         waiting_.push_back(&me);
-        const bool called = me.called.wait_for(lock, std::chrono::seconds(15), [&] { return me.isNext; });
+        const Time::time_point end = Time::now() + std::chrono::seconds(15);
+        while (!me.called.wait_for(lock, std::chrono::milliseconds(100), [&] { return me.isNext; }))
+            if (Time::now() > end || (isGone && isGone())) break;
         waiting_.remove(&me);
-        if (!called) return false;
+        if (!me.isNext) return false;
+        if (isGone && isGone()) {
+            handOn();
+            return false;
+        }
     }
-    busy_ = true, served_ = who, since_ = Time::now();
+    busy_ = true;
+    begin(who);
     lock.unlock();
     work();
     lock.lock();
-    handOn();
+    end();
     return true;
 }
 
@@ -25,19 +39,35 @@ void Turns::giveWay() {
     const std::string who = served_;
     Waiting me{who};
     waiting_.push_front(&me); // before his other requests: only one of them is half done
-    handOn();
+    end();
     me.called.wait(lock, [&] { return me.isNext; });
     waiting_.remove(&me);
+    begin(who);
+}
+
+double Turns::hadBy(const std::string& who) const {
+    const auto entry = had_.find(who);
+    const double least = level_ - kHeadStart;
+    return entry == had_.end() ? least : std::max(entry->second, least);
+}
+
+void Turns::begin(const std::string& who) {
     served_ = who, since_ = Time::now();
+    had_[who] = hadBy(who);
+    level_ = std::max(level_, had_[who]);
+}
+
+void Turns::end() {
+    if (std::ranges::any_of(waiting_, [&](const Waiting* one) { return one->who != served_; }))
+        had_[served_] += std::chrono::duration<double>(Time::now() - since_).count();
+    if (had_.size() > 1000) std::erase_if(had_, [&](const auto& entry) { return entry.second <= level_ - kHeadStart; });
+    handOn();
 }
 
 void Turns::handOn() {
-    time_.spend(served_, std::chrono::duration<double>(Time::now() - since_).count());
     busy_ = !waiting_.empty();
     if (!busy_) return;
-    Waiting* next = waiting_.front();
-    for (Waiting* one : waiting_)
-        if (one->who != next->who && time_.left(one->who) > time_.left(next->who)) next = one;
+    Waiting* next = *std::ranges::min_element(waiting_, {}, [&](const Waiting* one) { return hadBy(one->who); });
     next->isNext = true;
     next->called.notify_one();
 }

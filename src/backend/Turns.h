@@ -1,23 +1,24 @@
 #pragma once
-// The records serve one request at a time. Of those who wait, the one who has lately taken the least time is next: however much
-// somebody asks, he holds up the others for one request of his, or for a moment of a long one.
+// The records serve one request at a time. Of those who wait, the one who has had the least time is next: however much somebody
+// asks, and from however many addresses, he holds up the others for one request of each, or for a moment of a long one. What an
+// address has had is only forgotten as others get as much.
 
 #include <chrono>
 #include <condition_variable>
 #include <functional>
 #include <list>
+#include <map>
 #include <mutex>
 #include <string>
-
-#include "backend/Limiter.h"
 
 namespace backend {
 
 class Turns {
 public:
-    // Does the work, which throws nothing, when it is his turn. False when that has not come by the time that a game gives up.
-    bool take(const std::string& who, const std::function<void()>& work);
-    // Within long work, where others may change the records: lets those in who have taken less time.
+    // Does the work, which throws nothing, when it is his turn. False when that has not come by the time that a game gives up, or
+    // that he has gone: what he left behind would take the place of others.
+    bool take(const std::string& who, const std::function<void()>& work, const std::function<bool()>& isGone = {});
+    // Within long work, where others may change the records: lets those in who have had less time.
     void giveWay();
 
 private:
@@ -27,14 +28,21 @@ private:
         std::condition_variable called = {};
         bool isNext = false;
     };
-    void handOn(); // under the lock
+    // All under the lock.
+    double hadBy(const std::string& who) const;
+    void begin(const std::string& who);
+    void end();
+    void handOn();
 
     std::mutex mutex_;
     bool busy_ = false;
     std::string served_;     // whose turn it is,
     Time::time_point since_; // and since when
     std::list<Waiting*> waiting_;
-    Limiter time_{1, 0.05}; // s
+    // Seconds that each address has had while others waited. Who asked for none lately is only so far behind them: nobody saves
+    // up.
+    std::map<std::string, double> had_;
+    double level_ = 0; // what the one who was served last had had, if that was the most
 };
 
 } // namespace backend

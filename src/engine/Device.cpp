@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -30,6 +31,7 @@ namespace {
 
 constexpr const char* kIdFile = "device-id";
 std::filesystem::path idHome; // the user's folder for it; "": none
+mode_t usualMask = 022;       // of files that other programs write
 
 // A disk that lost its power leaves zeros behind: with them as their id many players would be one.
 bool isId(const std::string& text) {
@@ -75,6 +77,39 @@ void Device::keepIdForUser() {
         idHome = std::filesystem::path(home) / ".local/state/racer";
 }
 
+void Device::keepIdSecret(const std::filesystem::path& store) {
+    namespace fs = std::filesystem;
+    usualMask = umask(077);
+    const fs::path& own = Files::persistent().root();
+    std::error_code ignored; // there may be none yet
+    // A folder that the player named stays as open as he made it.
+    if (store.empty()) fs::permissions(own, fs::perms::owner_all, ignored);
+    if (!idHome.empty()) fs::permissions(idHome, fs::perms::owner_all, ignored);
+    for (const fs::directory_entry& file : fs::directory_iterator(store.empty() ? own : store, ignored)) {
+        const std::string name = file.path().filename(); // with what was put aside, and what SQLite keeps beside it
+        if (name.starts_with(kIdFile) || name.starts_with("settings.db") || name.starts_with("settings-copy.db"))
+            fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write, ignored);
+    }
+}
+
+void Device::printWithoutWaiting() {
+    for (const int out : {STDOUT_FILENO, STDERR_FILENO}) {
+        struct stat about {};
+        if (fstat(out, &about) != 0 || S_ISREG(about.st_mode)) continue;
+        if (S_ISSOCK(about.st_mode)) { // cannot be opened
+            fcntl(out, F_SETFL, O_NONBLOCK);
+            continue;
+        }
+        // Opened once more: the shell and others who print there go on waiting.
+        constexpr int way = O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
+        int own = open(("/proc/self/fd/" + std::to_string(out)).c_str(), way);
+        if (own < 0 && isatty(out)) own = open("/dev/tty", way); // after su the terminal is another user's
+        if (own < 0) continue;
+        dup2(own, out);
+        close(own);
+    }
+}
+
 std::string Device::id() {
     static const std::string id = [] {
         const std::string own = Files::persistent().read(kIdFile).value_or(""), chosen = idOfUser(own);
@@ -93,6 +128,7 @@ bool Device::openWebPage(const std::string& address) {
     // Twice removed, so that the browser's end leaves nothing to wait for; no shell reads the address.
     const pid_t child = fork();
     if (child == 0) {
+        umask(usualMask);
         pid_t browser;
         _exit(posix_spawnp(&browser, opener, nullptr, nullptr, words, environ));
     }

@@ -1,6 +1,7 @@
 #pragma once
 // The computer that the game runs on.
 
+#include <filesystem>
 #include <functional>
 #include <string>
 
@@ -12,6 +13,12 @@ std::string id();
 // Before the first id(): a new persistent folder takes over the id that this user had before, so that a lost store costs nothing
 // that lies on a server. Two games at the same time are two players all the same.
 void keepIdForUser();
+// The id proves who the player is, and his settings have it too: no other user of this computer reads what the game writes from
+// now on, nor what it wrote there before. `store`: the persistent folder to come; "": the user's own.
+void keepIdSecret(const std::filesystem::path& store);
+// Nothing that this program prints waits for its reader any more: a paused terminal (Ctrl+S) would stop the game, and a server
+// with all its players. What he does not take is lost.
+void printWithoutWaiting();
 
 struct WindowControl {
     std::function<bool()> isFullScreen;

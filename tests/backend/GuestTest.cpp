@@ -22,7 +22,7 @@ namespace {
 struct Guest : testing::Test {
     static constexpr const char* kSeason = "E9172_spring";
     const RecordsFolder folder;
-    std::atomic<std::int64_t> time = 1800000000;
+    std::atomic<std::int64_t> time = 1800000000, ahead = 0; // s; and by how much the server's clock is wrong
     std::optional<Backend> server;
     std::deque<Visitor> visitors;
 
@@ -34,7 +34,8 @@ struct Guest : testing::Test {
                                         .data = dataFolder() + "/Backend",
                                         .tokenWord = Visitor::kWord,
                                         .open = true,
-                                        .clock = [this] { return time.load(); }});
+                                        .clock = [this] { return time + ahead; },
+                                        .passed = [this] { return time.load(); }});
     }
     static std::string address(int house) { return "127.0.0." + std::to_string(2 + house); }
     Visitor& comes(const std::string& device, const std::string& from) {
@@ -131,7 +132,10 @@ TEST_F(Guest, HalfRequestsTakeNobodysLine) {
     for (int i = 0; i < 450; ++i) half.emplace_back(server->port(), address(i % 15)).say("POST /Gameuser/myid HTTP/1.1\r\nX-");
     anna();
     comes("beside him", address(0));
-    EXPECT_EQ(half.front().code(), 0);
+    auto open = [&] { return static_cast<unsigned>(std::ranges::count_if(half, &Line::isOpen)); };
+    for (int tenth = 0; tenth < 50 && open() > backend::Lines::kMost; ++tenth)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_LE(open(), backend::Lines::kMost);
     half.back().say("a: b\r\n\r\n");
     EXPECT_EQ(half.back().code(), 200) << "the latest ones are still there";
 }
@@ -162,6 +166,35 @@ TEST(Turns, WhoHasTakenLeastIsNext) {
     goOn.set_value();
     threads.clear();
     EXPECT_EQ(order, "aggg");
+}
+
+TEST(Turns, WhoHasGoneLeavesTheQueue) {
+    backend::Turns turns;
+    std::promise<void> begun, goOn;
+    std::jthread busy([&] { turns.take("guest", [&] { begun.set_value(), goOn.get_future().wait(); }); });
+    begun.get_future().wait();
+    EXPECT_FALSE(turns.take(
+        "guest", [] { ADD_FAILURE(); }, [] { return true; }));
+    goOn.set_value();
+}
+
+TEST(Turns, ACrowdOfAddressesLeavesAnnaHerTurn) {
+    using namespace std::chrono_literals;
+    backend::Turns turns;
+    std::atomic<int> served = 0;
+    std::atomic<bool> over = false;
+    const auto work = [&] { std::this_thread::sleep_for(2ms), ++served; };
+    for (int i = 0; i < 100; ++i) turns.take("anna", work); // she was there before them, and held up nobody
+    std::vector<std::jthread> guests;
+    for (int house = 0; house < 30; ++house)
+        guests.emplace_back([&, who = std::to_string(house)] {
+            while (!over) turns.take(who, work);
+        });
+    while (served < 500) std::this_thread::sleep_for(1ms);
+    served = 0;
+    for (int i = 0; i < 10; ++i) turns.take("anna", work);
+    EXPECT_LT(served, 100) << "in turn with each of them it would be 300";
+    over = true;
 }
 
 TEST(Turns, LongWorkGivesWayToOthersButNotToHisOwn) {
@@ -225,6 +258,42 @@ TEST_F(Guest, HeCannotBeginNextMonthsSeasonForOthers) {
     time += 20 * 3600;
     EXPECT_NE(page(player, kSeason), firstDay);
     EXPECT_EQ(page(comes("device-bert", "127.0.0.10"), kSeason), page(player, kSeason)) << "friends of one day see the same";
+}
+
+TEST_F(Guest, AWrongClockDeletesNothing) {
+    constexpr std::int64_t day = 86400;
+    auto save = [&](const char* name) {
+        Visitor& player = anna();
+        return player.ask("/Gameappdata/hcommit", player.uid,
+                          {{"rk", "U9172_"}, {"json", Json{{"name", name}}.dump()}, {"expire", "3456000"}})["status"] == 1;
+    };
+    auto isKept = [&](const char* name) {
+        time += 3600;
+        Visitor& player = anna();
+        return player.ask("/Gameappdata/hgetall", player.uid, {{"rk", "U9172_"}})["data"][player.uid]["name"] == name;
+    };
+    ASSERT_TRUE(save("Anna"));
+    for (const std::int64_t wrong : {100 * day, -1000 * day, std::int64_t{0}}) {
+        ahead = wrong;
+        EXPECT_TRUE(isKept("Anna")) << wrong;
+    }
+    ahead = -1000 * day;
+    ASSERT_TRUE(save("Anne"));
+    ahead = 0;
+    EXPECT_TRUE(isKept("Anne")) << "saved while it was behind";
+
+    for (const std::int64_t wrong : {100 * day, -1000 * day}) { // from the start on, until the network puts it right
+        ahead = wrong;
+        start();
+        EXPECT_TRUE(isKept("Anne")) << wrong;
+        ASSERT_TRUE(save("Anne"));
+        ahead = 0;
+        EXPECT_TRUE(isKept("Anne")) << wrong;
+        start();
+        EXPECT_TRUE(isKept("Anne")) << wrong;
+    }
+    time += 250 * day;
+    EXPECT_FALSE(isKept("Anne"));
 }
 
 TEST_F(Guest, LikesOutliveHisAndAreNumbers) {

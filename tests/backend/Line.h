@@ -25,6 +25,11 @@ public:
     Line(const Line&) = delete;
     ~Line() { close(socket_); }
     bool say(const std::string& text) const { return send(socket_, text.data(), text.size(), MSG_NOSIGNAL) == std::ssize(text); }
+    bool isOpen() const {
+        char next;
+        const ssize_t size = recv(socket_, &next, 1, MSG_PEEK | MSG_DONTWAIT);
+        return size > 0 || (size < 0 && errno == EAGAIN);
+    }
     // The answer's code; 0: the server ended the connection; -1: it is still waiting.
     int code() const {
         char text[512];

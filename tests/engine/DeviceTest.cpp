@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/io/Files.h"
+#include "engine/io/Settings.h"
 #include "testkit/GameRun.h"
 
 namespace {
@@ -37,6 +38,35 @@ TEST(Device, AnIdThatSufferedIsMadeAnew) {
         EXPECT_EQ(ids[0] == good, found == good);
         fs::remove_all(store), fs::remove_all(state);
     }
+}
+
+// Whoever has it is taken for the player. Older games left it open to everybody on the computer.
+TEST(Device, NobodyElseReadsTheId) {
+    const fs::path home = newStore(), named = newStore();
+    for (const fs::path& store : {fs::path(), named}) {
+        const fs::path folder = store.empty() ? home / "racer" : store;
+        fs::create_directories(folder);
+        fs::permissions(folder, fs::perms(0755));
+        for (const char* name : {"settings-copy.db.damaged1", "photo.png"}) std::ofstream(folder / name) << "as it was";
+        OtherProcess game([&](const std::function<void(std::string)>& say) {
+            setenv("XDG_STATE_HOME", home.c_str(), 1);
+            Files::setPersistent(folder);
+            Device::keepIdForUser();
+            for (int start = 0; start < 2; ++start) {
+                if (start == 1) Device::keepIdSecret(store);
+                Settings::setText("id", Device::id() + std::to_string(start));
+                Settings::close();
+            }
+            say("stored");
+        });
+        game.hear();
+        auto isOpen = [](const fs::path& file) { return (fs::status(file).permissions() & fs::perms(077)) != fs::perms::none; };
+        for (const char* name : {"device-id", "settings.db", "settings-copy.db", "settings-copy.db.damaged1"})
+            EXPECT_FALSE(isOpen(folder / name)) << folder / name;
+        EXPECT_EQ(isOpen(folder), !store.empty()) << "his own folder stays as he made it";
+        EXPECT_TRUE(isOpen(folder / "photo.png"));
+    }
+    fs::remove_all(home), fs::remove_all(named);
 }
 
 } // namespace
