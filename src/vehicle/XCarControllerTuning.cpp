@@ -108,7 +108,8 @@ void XCarController::aiSpeedChange() {
                 : PlayState::curMatchAiType == Type::Normal ? VehicleState::AIRatardProgressNormal
                                                             : VehicleState::AIRatardProgressFool;
     if (easy) end = 0.5f;
-    if (const float until = PlayState::matchKind().rivalsAdaptUntil; until >= 0) end = until;
+    // In a knock-out, too, the strongest keeps good drivers company.
+    if (const float until = PlayState::matchKind().rivalsAdaptUntil; until >= 0 && AiType != RacerRole::Advanced) end = until;
 
     const XUser::CarData& playerData = XUser::instance->GetCarData(StoreCareer::curCarIdx);
     if (!waitsFor(*player)) {

@@ -49,9 +49,10 @@ struct Job {
 
 struct Outcome {
     int finished = 0, place = 0, stars = 0, changes = 0; // changes: of the player's place in the second half
-    float time = 0, lead = 0, touching = 0;              // lead: metres from the first to the second at the first finish
+    float time = 0, lead = 0, touching = 0;              // lead: metres from the first to the second at the end
     float drifting = 0, strength = 0;
-    float pace = 0; // km/h along the road, over the whole race
+    float pace = 0;    // km/h along the road, over the whole race
+    float company = 0; // share of the race with a rival in sight
     int earned = 0;
     int crashes = 0, gold = 0; // gold: spent on the car before
 };
@@ -116,6 +117,12 @@ void printCars() {
     }
 }
 
+// Ahead of him, and near enough to be hunted.
+bool inSight(const XCarController& rival, const XCarController& player) {
+    const Vec3 away = rival.trans->position() - player.trans->position();
+    return !rival.eliminated && glm::dot(away, player.trans->forward()) > 1 && glm::length(away) < 150;
+}
+
 float nodes(const XCarController& car) { return static_cast<float>(car.totalLapDetectList.size()); }
 
 Outcome play(const Job& job) {
@@ -169,13 +176,15 @@ Outcome play(const Job& job) {
         if (nodes(player) > 0.5f * all * static_cast<float>(laps) && player.rankIdx != place) ++out.changes;
         place = player.rankIdx;
         const auto& cars = scene.rankedCars;
-        if (out.lead == 0 && cars.size() > 1 && cars[0]->curLap >= laps)
-            out.lead = (nodes(*cars[0]) - nodes(*cars[1])) * road / all;
+        out.company += job.step * static_cast<float>(std::ranges::any_of(cars, [&](auto& car) { return inSight(*car, player); }));
+        const bool counts = match.kind().endlessLaps ? scene.getRacerCount() > 1 : out.lead == 0 && cars[0]->curLap >= laps;
+        if (counts && cars.size() > 1) out.lead = (nodes(*cars[0]) - nodes(*cars[1])) * road / all;
     }
     hands.letGo();
     out.finished = GameUI::levelComplete;
     out.place = player.rankIdx;
     out.time = player.totalRunTime;
+    out.company /= out.time;
     out.pace = 3.6f * nodes(player) * road / all / out.time;
     out.touching = hands.drove.touching;
     out.drifting = hands.drove.drifting;
@@ -211,13 +220,14 @@ void printSummary(const std::string& title, const std::vector<Outcome>& races) {
         std::ranges::sort(all);
         return (all[(all.size() - 1) / 2] + all[all.size() / 2]) / 2;
     };
-    std::printf("%-32s finished %3.0f%%  star %3.0f%%  three %3.0f%%  first %3.0f%%  time %5.1f s  lead %4.0f m  changes %4.1f  "
-                "pace %3.0f km/h  walls %4.1f s  drifts %4.1f s  crashes %3.1f  earns %4.0f  car %3.0f +%d gold\n",
-                title.c_str(), 100 * mean(&Outcome::finished), 100 * mean([](const Outcome& o) { return o.stars > 0; }),
-                100 * mean([](const Outcome& o) { return o.stars >= 3; }),
-                100 * mean([](const Outcome& o) { return o.place == 1; }), median(&Outcome::time), median(&Outcome::lead),
-                mean(&Outcome::changes), median(&Outcome::pace), mean(&Outcome::touching), mean(&Outcome::drifting),
-                mean(&Outcome::crashes), median(&Outcome::earned), races.front().strength, races.front().gold);
+    std::printf(
+        "%-32s finished %3.0f%%  star %3.0f%%  three %3.0f%%  first %3.0f%%  time %5.1f s  lead %4.0f m  company %3.0f%%  "
+        "changes %4.1f  pace %3.0f km/h  walls %4.1f s  drifts %4.1f s  crashes %3.1f  earns %4.0f  car %3.0f +%d gold\n",
+        title.c_str(), 100 * mean(&Outcome::finished), 100 * mean([](const Outcome& o) { return o.stars > 0; }),
+        100 * mean([](const Outcome& o) { return o.stars >= 3; }), 100 * mean([](const Outcome& o) { return o.place == 1; }),
+        median(&Outcome::time), median(&Outcome::lead), 100 * mean(&Outcome::company), mean(&Outcome::changes),
+        median(&Outcome::pace), mean(&Outcome::touching), mean(&Outcome::drifting), mean(&Outcome::crashes),
+        median(&Outcome::earned), races.front().strength, races.front().gold);
 }
 
 } // namespace

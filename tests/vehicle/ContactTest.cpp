@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/World.h"
 #include "vehicle/RaceField.h"
 
 using CarState = XCarController::CarState;
@@ -213,4 +214,63 @@ TEST_F(Contacts, TrafficThatWasHitVanishesUntilTheNextLap) {
     EXPECT_FALSE(taxi->trans->isActive());
     taxi->car->resetObstacleCar(true);
     EXPECT_TRUE(taxi->trans->isActive());
+}
+
+// They get under a nose as they tumble, and threw cars onto the barrier.
+TEST(TrackBumpers, SlowACarDownAndDoNotLiftIt) {
+    RaceField field;
+    XCarController* player = field.add("Vortex", field.road->startingPoints[0], true);
+    field.start();
+    auto heightOf = [](Vec3 place) {
+        RayHit road;
+        return Physics::rayCast(place + kUp * 4.0f, -kUp, 12, Layers::mask("Road"), &road) ? place.y - road.point.y : 0;
+    };
+    int slowed = 0, count = 0;
+    for (const RigidBody* body : World::all<RigidBody>()) {
+        SceneObject* bumper = body->object();
+        if (!bumper->name.starts_with("Bumper")) continue;
+        const Vec3 place = bumper->position();
+        const Quat turn = bumper->rotation();
+        const int node = field.road->GetNearestPathNode(place, 20);
+        const Vec3 along = field.road->GetPathNodeDirection(node), away = place - field.road->nodePosition(node);
+        if (std::abs(away.y) > 2) continue; // of a road that crosses this one
+        const float outwards = glm::dot(away, glm::cross(kUp, along)) > 0 ? 1.0f : -1.0f;
+        for (const float angle : {10.0f, 20.0f}) {
+            const float yaw = std::atan2(along.x, along.z) * kRadToDeg + outwards * angle;
+            Vec3 start = place - maths::euler(0, yaw, 0) * kForward * 10.0f;
+            start.y -= heightOf(start);
+            player->curTargetIdx = field.road->GetNextIndex(node);
+            send(player, start, yaw, 260);
+            float highest = 0, slowest = 260;
+            for (int i = 0; i < 50; ++i) {
+                field.step();
+                highest = std::max(highest, heightOf(player->trans->position()));
+                slowest = std::min(slowest, player->currentSpeedKPH);
+            }
+            EXPECT_LT(highest, 0.4f) << bumper->name << ", " << angle << " degrees";
+            slowed += slowest < 220;
+            ++count;
+            if (player->isCrashed()) field.run(4);
+            bumper->setPlace(place, turn);
+            bumper->get<RigidBody>()->setVelocity(Vec3(0));
+        }
+    }
+    EXPECT_GT(slowed, 0.9f * static_cast<float>(count)) << "of " << count;
+}
+
+TEST_F(Contacts, WhatLiesUnderACarDoesNotLiftIt) {
+    XCarController* racer = field.add("Golf", field.road->startingPoints[1]);
+    field.start();
+    for (XCarController* car : {player, racer}) {
+        SceneObject* box = OpenRoad::addBox("Box", "Item", node + kUp * 0.6f, Vec3(1.1f));
+        box->add<RigidBody>()->mass = 250;
+        send(car, node + kUp * 0.05f, yaw, 150);
+        float highest = 0;
+        for (int i = 0; i < 50; ++i) {
+            field.step();
+            highest = std::max(highest, car->trans->position().y - node.y);
+        }
+        EXPECT_LT(highest, 0.4f) << car->trans->name;
+        destroyNow(box);
+    }
 }

@@ -46,11 +46,33 @@ struct PairFilter : btOverlapFilterCallback {
     }
 };
 
+bool isOnWheels(const btCollisionObject& object) {
+    return !separateCollider(&object) && PhysicsWorld::state(bodyOf(&object)).onWheels;
+}
+
+// What lies loose slows a car, but never lifts it: where it would, it pushes level.
+void keepOnWheels(btManifoldPoint& point, const btCollisionObject& first, const btCollisionObject& second) {
+    btVector3& normal = point.m_normalWorldOnB; // towards the first
+    const bool isFirst = normal.y() > 0;
+    const btCollisionObject &lifted = isFirst ? first : second, &below = isFirst ? second : first;
+    if (!isOnWheels(lifted) || isOnWheels(below) || below.isStaticOrKinematicObject()) return;
+    constexpr float kSteep = 0.1f; // tells no direction
+    if (normal.x() * normal.x() + normal.z() * normal.z() < kSteep * kSteep)
+        normal = first.getWorldTransform().getOrigin() - second.getWorldTransform().getOrigin();
+    normal.setY(0);
+    normal.safeNormalize();
+    point.m_positionWorldOnB = point.m_positionWorldOnA - normal * point.m_distance1;
+    point.m_localPointB = second.getWorldTransform().invXform(point.m_positionWorldOnB);
+}
+
 // A mesh's inner edges and open rims must neither trip a car nor lift it: a normal that doesn't point out of the face becomes the
 // face's own. Bullet always makes the mesh the second object.
 bool contactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* other, int, int, const btCollisionObjectWrapper* mesh,
                   int part, int index) {
-    if (mesh->getCollisionShape()->getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) return true;
+    if (mesh->getCollisionShape()->getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) {
+        keepOnWheels(point, *other->getCollisionObject(), *mesh->getCollisionObject());
+        return true;
+    }
     btAdjustInternalEdgeContacts(point, mesh, other, part, index);
     btVector3 face;
     static_cast<const btTriangleShape*>(mesh->getCollisionShape())->calcNormal(face);
@@ -458,7 +480,8 @@ void PhysicsWorld::insert(RigidBody* body) {
     rigid.setCollisionShape(shape);
     rigid.setMassProps(mass, inertia);
     int flags = rigid.getCollisionFlags() & ~(btCollisionObject::CF_KINEMATIC_OBJECT | btCollisionObject::CF_STATIC_OBJECT);
-    rigid.setCollisionFlags(flags | (s.kinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0));
+    rigid.setCollisionFlags(flags | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK |
+                            (s.kinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0));
     rigid.updateInertiaTensor();
     place(body);
     world.addRigidBody(&rigid, static_cast<int>(s.layers), static_cast<int>(maskOf(s.layers)));
