@@ -10,6 +10,7 @@ struct Asked {
     static bool isFor(const SceneObject& control);   // its window was opened on purpose
     // As windows do it. A control that must not have the focus hands it on to its neighbour.
     static void offerFocus(SceneObject* control);
+    static bool hasFocus(const SceneObject& control); // so that Enter presses it
 
     // While it lives, nothing that opens was asked for.
     class Nothing {

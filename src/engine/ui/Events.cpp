@@ -458,6 +458,12 @@ static bool isRefused(const EventSystem& events, const Selectable& control) {
     return control.buys && !(control.object() == events.focus() && focusMayBuy);
 }
 
+bool Asked::hasFocus(const SceneObject& control) {
+    const EventSystem* events = EventSystem::current();
+    const auto* pressed = control.get<Selectable>();
+    return events && events->focusShows() && events->focus() == &control && !(pressed && isRefused(*events, *pressed));
+}
+
 // At the main control of what shows now, else beside the one that was refused.
 static void startFocus(EventSystem& events, bool byPlayer) {
     std::vector<Selectable*> controls = events.reachable();

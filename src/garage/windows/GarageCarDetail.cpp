@@ -133,7 +133,7 @@ void GarageScene::SetGuideUI(TutorialState::UIGuideType type) {
 // Enter does what the player most likely wants: race with a car that he has, get one that he came for.
 void GarageScene::focusMain() {
     if (!isShow || isOccupied || !hasFocus || curGarageState != GarageState::Normal) return;
-    const EventSystem* events = EventSystem::current();
+    EventSystem* events = EventSystem::current();
     if (!events) return;
     if (const SceneObject* focus = events->focus(); focus && focus->isActive()) return; // for instance on an arrow
     if (SceneObject* opened = EventSystem::leftIn(*object()))
@@ -141,6 +141,7 @@ void GarageScene::focusMain() {
     for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar",
                              "Btn-DrivingLicense", "Btn-BattlePass", "Btn-BattlePassLimited"})
         if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive()) {
+            if (LocalDB::getTotalUnlockedCarCount() == 0) return events->showFocus(button); // there is no other way on
             const bool wanted = !button->get<Selectable>()->buys || Asked::isFor(*button);
             return parts::focusOn(wanted ? button : object()->child("Car/CarStop"));
         }
