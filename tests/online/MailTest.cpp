@@ -158,8 +158,8 @@ TEST_F(Mails, ACodePaysOnceAndEveryOutcomeHasItsName) {
 
     // Too late to be told, not too late to be paid.
     server.on(check, {.body = good});
-    server.on(mark, {.body = answer(nullptr), .delay = 0.3});
-    EXPECT_EQ(redeem("CODE3", 100), Result::Rejected);
+    server.on(mark, {.body = answer(nullptr), .delay = 1.5});
+    EXPECT_EQ(redeem("CODE3", 1000), Result::Rejected);
     EXPECT_TRUE(wait([&] { return got() == 2000; }));
     EXPECT_FALSE(Settings::hasKey(keys::goodsDue.text));
 }
