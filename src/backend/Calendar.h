@@ -16,9 +16,10 @@ public:
 
     std::int64_t now() const { return clock_(); }
     std::int64_t passed() const { return passed_(); }
-    std::int64_t over(); // what was stored until then is over. A clock that is ahead is only believed after a week
-    std::int64_t
-    latest(); // from when on something new is stored: the latest time that the clock has shown, and what has passed since
+    // What was stored until then is over. A clock that is ahead is only believed after a week.
+    std::int64_t over();
+    // From when on something new is stored: the latest time that the clock has shown, and what has passed since.
+    std::int64_t latest();
 
 private:
     std::function<std::int64_t()> clock_, passed_;
