@@ -20,7 +20,13 @@ bool canBuyCar(const XGameConfigs::Car& car) {
     return !costs || Spending::canAfford(money, Spending::priceForPlayer(car.unlockPrice.price));
 }
 
-void chooseCar(int carIdx) { GarageState::mayRace(carIdx) ? LocalDB::updateCurCarIdx(carIdx) : GarageState::lendCar(carIdx); }
+void chooseCar(int carIdx) {
+    GarageState::lendCar(carIdx);
+    if (GarageState::ownsCurCar())
+        LocalDB::updateCurCarIdx(carIdx);
+    else if (GarageState::mayRace(carIdx))
+        LocalDB::lastCarIdx = carIdx;
+}
 
 void buyCar(int carIdx, int price, const Action& bought, const Action& tooLittle) {
     const XGameConfigs::Car* car = catalogue::carAt(carIdx);

@@ -10,7 +10,7 @@ inline bool isKey(XGameConfigs::PriceType money) {
 // The player has the licence and the money for it. What is given away costs nothing; rewards of the battle pass cannot be bought.
 bool canBuyCar(const XGameConfigs::Car& car);
 
-// The player's car from now on; one that he may not race is only looked at.
+// The player's car from now on, or until its race when it was granted for one. One that he may not race is only looked at.
 void chooseCar(int carIdx);
 
 // Buys a car in its own currency: the price goes and the car comes together. Nothing happens when the player owns it already.

@@ -45,9 +45,14 @@ bool GarageState::mayRace(int carIdx) {
     return car && (owned(*car) || LocalDB::getCarCanFreePlayState(car->name));
 }
 
-// The store keeps the one that the player chose himself.
-void GarageState::lendCar(int carIdx) { LocalDB::curCarIdx = carIdx; }
-void GarageState::returnLentCar() { LocalDB::curCarIdx = store::read(keys::curCar); }
+void GarageState::lendCar(int carIdx) {
+    if (LocalDB::lastCarIdx < 0) LocalDB::lastCarIdx = LocalDB::curCarIdx;
+    LocalDB::curCarIdx = carIdx;
+}
+void GarageState::returnLentCar() {
+    if (LocalDB::lastCarIdx >= 0) LocalDB::curCarIdx = std::exchange(LocalDB::lastCarIdx, -1);
+    if (!mayRace(LocalDB::curCarIdx)) LocalDB::curCarIdx = store::read(keys::curCar); // its race is over
+}
 
 void GarageState::startInOwnCar() {
     if (mayRace(LocalDB::curCarIdx)) return;

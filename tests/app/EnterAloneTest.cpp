@@ -109,6 +109,32 @@ TEST_F(EnterAlone, LeadsFromEveryResultOnwards) {
     }
 }
 
+// A video lent him one for a race.
+TEST_F(EnterAlone, HasHisOwnCarAgainAfterATestDrive) {
+    const int tried = XGlobal::getCarIdxByName("Tarrow", -1);
+    CarView::Instance()->updateCurCar(tried, true, false, false);
+    LocalDB::updateCarCanFreePlayState("Tarrow", true);
+    MsgFacade::sendMsg(MsgType::RefreshCarDetail);
+    XGlobal::curBigLv = XGlobal::curSubLv = 0;
+    XGlobal::careerMatch()->needCarIdx = own;
+    open(UIScreen::LevelDetail);
+    EXPECT_EQ(LocalDB::curCarIdx, own);
+    backToGarage();
+    EXPECT_EQ(CarView::Instance()->curCarIdx, tried) << "he has not driven it yet";
+    XGlobal::curSubLv = 1;
+    open(UIScreen::SelectMatch);
+    open(UIScreen::LevelDetail);
+    EXPECT_EQ(LocalDB::curCarIdx, tried) << "on his way to the race";
+    MsgFacade::sendMsg(MsgType::RaceNow);
+    if (!XGlobal::loadingGameScene) CarView::Instance()->StartRacing();
+    finish(1);
+    EXPECT_EQ(LocalDB::curCarIdx, tried);
+    MsgFacade::sendMsg(MsgType::BackToGarage);
+    backToGarage();
+    EXPECT_EQ(LocalDB::curCarIdx, own);
+    EXPECT_EQ(CarView::Instance()->curCarIdx, own);
+}
+
 // Each as if it came by itself, over a garage whose player could pay for all of it.
 TEST_F(EnterAlone, BuysNothingInWindowsThatNobodyOpened) {
     using Advice = RecommendCarTip::RecommendCarType;

@@ -29,7 +29,10 @@ void writeHigher(const Int& key, int value) {
 
 } // namespace
 
-void StoreCareer::updateCurCarIdx(int idx) { keep(keys::curCar, curCarIdx, idx); }
+void StoreCareer::updateCurCarIdx(int idx) {
+    keep(keys::curCar, curCarIdx, idx);
+    lastCarIdx = -1;
+}
 void StoreCareer::updateCurLevelIdx(int idx) { keep(keys::curLevel, curLevelIdx, idx); }
 
 bool StoreCareer::wasLevelFinished(int bigLv, int subLv) { return read(keys::bestTime, bigLv, subLv) > 1; }
@@ -185,6 +188,7 @@ void StoreCareer::updatePlayerRatedPushed(int level, bool isRated) { write(keys:
 void StoreCareer::loadCareer() {
     curLevelIdx = read(keys::curLevel);
     curCarIdx = read(keys::curCar);
+    lastCarIdx = -1;
     totalStar = read(keys::allStars);
     vipLv = std::min(read(keys::vipLevel), 4);
     gameOverDoubleRewardADConfirm = read(keys::gameOverVideoConfirmed);

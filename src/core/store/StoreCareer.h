@@ -12,6 +12,7 @@ struct StoreCareer {
     using ContentType = MissionTypes::ContentType;
 
     static inline int curCarIdx = 0, curLevelIdx = 0; // selected car and chapter
+    static inline int lastCarIdx = -1;                // what the player had chosen, while another one is lent; not stored
     static void updateCurCarIdx(int idx);
     static void updateCurLevelIdx(int idx);
 

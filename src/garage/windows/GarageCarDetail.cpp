@@ -26,7 +26,7 @@ void GarageScene::UpdateCarDetail() {
     const bool freePlay = LocalDB::getCarCanFreePlayState(car->name);
     const bool usable = freePlay || LocalDB::isCarUnlocked(carIdx, car->name);
     const bool hasModel = !car->standard.empty();
-    if (usable && isShow) LocalDB::updateCurCarIdx(carIdx);
+    if (usable && isShow) chooseCar(carIdx);
     if (!usable && carLockContent) fillLockPanel(*car, carIdx);
 
     parts::show(maintainNew, !LocalDB::dynamicMaintainGuideState && LocalDB::getCarReducedMaintainNum(car->name) >= 50);
