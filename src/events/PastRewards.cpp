@@ -1,5 +1,6 @@
 #include "events/PastRewards.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "core/LocalDB.h"
@@ -17,6 +18,7 @@ namespace {
 using Season = XGameConfigs::BattlePassEvent;
 
 bool isOver(const std::string& finishTime) { return Tools::convertDateTimeToSecond(finishTime) < LocalDB::serverTime; }
+bool hasBegun(const Season& season) { return Tools::convertDateTimeToSecond(season.eventInfo.startTime) <= LocalDB::serverTime; }
 int scoreIn(const Season& season) { return LocalDB::getEventScore(ZubEventTable::dataKey(season.eventInfo.eventTag)); }
 
 // One after the other: what the player owns by now is replaced.
@@ -43,6 +45,9 @@ std::deque<Goods::NewGoodsData> PastRewards::claimPastRewards() {
     std::deque<Goods::NewGoodsData> given;
     if (!XGameConfigs::season()) return given; // nobody has said yet which one runs
     const auto latestFirst = std::views::reverse(XGameConfigs::instance->battlePassEventDataConfig);
+    const auto runs = [](const Season& season) { return hasBegun(season) && !isOver(season.eventInfo.finishTime); };
+    if (!runs(*XGameConfigs::season()) && std::ranges::any_of(latestFirst, runs))
+        return given; // the new one is chosen in a moment
     {
         const Settings::Group together;
         const QuietGrant quiet(true);
@@ -53,7 +58,7 @@ std::deque<Goods::NewGoodsData> PastRewards::claimPastRewards() {
         if (season != latestFirst.end()) claimSeason(*season, given);
 
         for (const Season& month : latestFirst) { // each had its ladder
-            if (Tools::convertDateTimeToSecond(month.eventInfo.startTime) > LocalDB::serverTime) continue;
+            if (!hasBegun(month)) continue;
             const auto series =
                 ActivityMatchData::read(VornSdk::GetExtraData(Tools::convertDateTimeToDateTime(month.eventInfo.startTime)));
             if (!series || !isOver(series->finishTime) || series->GetWinCount() == 0) continue;

@@ -41,3 +41,8 @@ public:
 };
 
 } // namespace Pim
+
+inline bool isTutoring() {
+    const auto* tutor = Pim::UI_TutorManager::GetInstance();
+    return tutor && tutor->IsTutoring();
+}

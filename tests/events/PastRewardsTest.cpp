@@ -101,7 +101,7 @@ constexpr double kNovember = 1794830400, kDecember = kNovember + 30 * 86400, kYe
 std::string top() { return UIManager::Instance() ? UIManager::Instance()->GetTopUIName() : ""; }
 
 // A player who reached everything in November and claimed nothing.
-std::string storeOfNovember() {
+std::string storeOfNovember(bool online = false) {
     std::string store = newStore();
     inNewProcess([&] {
         WallClock::set(kNovember);
@@ -112,6 +112,7 @@ std::string storeOfNovember() {
         EXPECT_EQ(XGlobal::seasonTag(), "E9172_m202611");
         LocalDB::updateEventScore(XGlobal::seasonTag(), 1000);
         LocalDB::updateActivityMatchWinCount(XGlobal::activityMatchData->tag, 9);
+        if (online) LocalDB::updateServerTime(LocalDB::serverTime);
     });
     return store;
 }
@@ -143,6 +144,24 @@ TEST(PastRewardsTip, TheNextStartShowsAllInOneListYearsLaterToo) {
             }
             EXPECT_NE(top(), "GetCarTip");
         });
+}
+
+// Until the server answers, the game has the time of its last run.
+TEST(PastRewardsTip, ComesAsSoonAsTheServerTellsOfTheNewMonth) {
+    const std::string store = storeOfNovember(true);
+    inNewProcess([&] {
+        WallClock::set(kDecember);
+        GameRun game({.store = store});
+        waitForGarage(game);
+        game.run(2);
+        ASSERT_EQ(top(), "Garage");
+        LocalDB::updateServerTime(static_cast<std::int64_t>(kDecember));
+        EXPECT_TRUE(XGlobal::claimPastRewards().empty()) << "the new season is chosen in a moment";
+        XGlobal::updateExtraData();
+        game.run(2);
+        EXPECT_EQ(top(), "PastRewards");
+        EXPECT_GE(LocalDB::gold, 28800 + 3900) << "all in one list";
+    });
 }
 
 TEST(PastRewardsTip, AGameThatIsKilledOverTheListHasPaidOnce) {

@@ -79,10 +79,6 @@ void DriverInfo::describe(Describe& d) {
         .handler("onDoubleRewradClick", &I::onDoubleRewradClick);
 }
 
-static bool isTutoring() {
-    const auto* tutor = Pim::UI_TutorManager::GetInstance();
-    return tutor && tutor->IsTutoring();
-}
 static std::string share(int part, int whole) { return fmt::format("{}/{}", part, whole); }
 
 void DriverInfo::created() { countCareer(); }

@@ -40,7 +40,7 @@ void GarageScene::GainFocus() {
     if (view && carBelow_ >= 0 && view->curCarIdx != carBelow_ && !XGlobal::mayRace(view->curCarIdx))
         view->updateCurCar(carBelow_, true, false, false);
     focusMain();
-    if (auto* tutor = Pim::UI_TutorManager::GetInstance(); tutor && tutor->IsTutoring()) return;
+    if (isTutoring()) return;
     if (CheckGuide() || CheckDeepLink() || AutoEnterEventOrActivity() || CheckBackToChapter()) return;
     CheckPopUp();
 }
@@ -155,7 +155,7 @@ void GarageScene::CheckPopUp() { run(popUps()); }
 Task GarageScene::popUps() {
     co_await realSeconds(0.3f);
     co_await until([this] { return curGarageState == GarageState::Normal; }); // not over the free view
-    if (hasFocus) popUp();                                                    // else the player has opened something meanwhile
+    if (hasFocus && !isTutoring()) popUp();                                   // else the player has opened something meanwhile
 }
 
 void GarageScene::popUp() {

@@ -159,6 +159,8 @@ void GarageScene::handleMsg(MsgType msgId, const MsgBody& body, const Action&, c
     case MsgType::ShowReturnGiftDlg: // at once, or when the player comes back here
         returnGiftPushed = false;
         return CheckPopUp();
+    case MsgType::GetExtraDataSuccess: // the server's time has arrived: another month may have begun
+        return CheckPopUp();
     case MsgType::RefreshGiftState:
         return RefreshBattlepassBtnState();
     case MsgType::OnUIShow:

@@ -64,10 +64,6 @@ void MaintainDlg::describe(Describe& d) {
 namespace {
 
 int car() { return LocalDB::curCarIdx; }
-bool isTutoring() {
-    const auto* tutor = Pim::UI_TutorManager::GetInstance();
-    return tutor && tutor->IsTutoring();
-}
 void allow(SceneObject* control, bool state) {
     if (auto* button = control ? control->get<Button>() : nullptr) button->interactable = state;
 }

@@ -47,16 +47,11 @@ SceneObject* UpgradeDlg::row(UpgradeType stat) {
     return object()->child(std::string("ValueBg/ValueDetail/") + names[static_cast<std::size_t>(stat)]);
 }
 
-static bool isOnTour() {
-    const auto* tutor = Pim::UI_TutorManager::GetInstance();
-    return tutor && tutor->IsTutoring();
-}
-
 void UpgradeDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     UpgradePage::show(showCompleteEvent, hideCompleteEvent, data);
     curUpgradeLabIndex = UpgradeType::TopSpeed;
     curCarIdx = data.valueOr(LocalDB::curCarIdx);
-    onTheHouse = isOnTour();
+    onTheHouse = isTutoring();
     updateUpgradeLabs();
     open();
     CarView::makeRoom(true);
@@ -142,7 +137,7 @@ void UpgradeDlg::onUpgradeCar(UpgradeType stat, bool watchVideoUpgrade) {
             });
     else {
         onTheHouse = false;
-        const int price = isOnTour() ? 0 : Spending::priceForPlayer(upgrades::price(*car, stat, level));
+        const int price = isTutoring() ? 0 : Spending::priceForPlayer(upgrades::price(*car, stat, level));
         const auto currency = upgrades::currency(*car, level);
         Spending::DoBuy(
             currency, price,
