@@ -116,7 +116,7 @@ void lookForServer() {
     if (LocalDB::signing || !VornSdk::IsNetworkConnected()) return;
     if (OnlineState::serverCrashed)
         OnlineState::loginZubCloud(); // nothing else would reach it
-    else if (!OnlineState::myselfPlayer || !LocalDB::eventSyncSuccess)
+    else if (!OnlineState::myselfPlayer || !LocalDB::eventSyncSuccess || profileDue)
         LocalDB::requestTimeServer(0); // its answer leads to the login
 }
 

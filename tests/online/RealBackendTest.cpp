@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "online/LateServer.h"
 #include "online/Online.h"
 #include "online/ParsePlayer.h"
 #include "online/Reply.h"
@@ -89,7 +90,7 @@ TEST_F(RealBackend, OthersSeeWhatThePlayerChangesAlsoAfterATimeWithoutServer) {
     backend.heal();
     EXPECT_EQ(seen(), "Ann 4 2");
     LocalDB::signing = false;
-    LocalDB::requestTimeServer(0); // as on every way back into the garage
+    lookForServer(); // as the windows of the events do
     EXPECT_TRUE(wait([&] { return seen().starts_with("Bea"); }));
 }
 
