@@ -53,12 +53,14 @@ void takeLogin(const std::string& answer) {
     if (me) { // again, for instance with a social network
         me->updateUid(answer);
         OnlineState::userSigned = !OnlineState::serverCrashed;
+        if (OnlineState::userSigned) OnlineState::userSigning = false;
         return OnlineState::initMyFbData(true);
     }
     isNewStore = LocalDB::uniqueCloudUid.empty();
     auto profile = ZubUserTable::createMyselfUserTable(answer);
     if (!profile) return;
     OnlineState::userSigned = true;
+    OnlineState::userSigning = false;
     me = std::make_shared<ParsePlayer>(profile, 0, true, false);
     const std::string season = seasonKey();
     if (!season.empty())

@@ -105,6 +105,16 @@ TEST_F(OnlineWindows, KeysAloneClaimTheWelcomeMailOnce) {
     EXPECT_EQ(top(), "Garage");
 }
 
+TEST_F(OnlineWindows, WhoClaimsHisMailRightAfterTheLoginReadsThatNoneIsLeft) {
+    logIn();
+    open(UIPopup::Mail);
+    game.press(Key::Enter);
+    EXPECT_TRUE(wait([&] { return top() == "GetNewGoods"; }));
+    XGlobal::requestMailData({}); // as the login does after a while
+    EXPECT_TRUE(wait([] { return RequestSlot::inFlight() == 0; }));
+    EXPECT_EQ(textOf("Mail/Frame/Body/NoMail/Detail"), "News and gifts will wait for you here.");
+}
+
 TEST_F(OnlineWindows, ARefusedMailStaysAndSaysSo) {
     logIn();
     const float gold = LocalDB::gold;
