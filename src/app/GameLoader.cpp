@@ -23,7 +23,7 @@ void GameLoader::started() {
     LogUtil::LogStep("GameLoader Start");
     Clock::setScale(1);
     XGlobal::Init();
-    if (firstEnter) GarageState::startInOwnCar();
+    GarageState::startInOwnCar();
     DelayInvoke::DelayDo([loader = Ref<GameLoader>(this)] { DelayInit(loader); }, 0.01f, true);
 }
 

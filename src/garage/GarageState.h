@@ -26,7 +26,7 @@ struct GarageState : CarCatalogue {
     // A race lends its car; afterwards the player has his own one again.
     static void lendCar(int carIdx);
     static void returnLentCar();
-    static void startInOwnCar(); // for a player who closed the game in a race with a lent car, or beside one he looked at
+    static void startInOwnCar(); // the stored one may have been free for one race, or only looked at in an older game
     static int GetCarCount_AlreadyHave();
     using CarList = std::vector<XGameConfigs::Car*>;
     static CarList getCarListByCarRange(XGameConfigs::CarRange range, bool exceptDailyCar, bool exceptHideCar);

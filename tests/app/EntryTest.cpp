@@ -42,12 +42,17 @@ TEST(Entry, ThePurseShowsWhatIsStored) {
     });
 }
 
-TEST(Entry, WhoClosedTheGameInALentCarFindsHisOwn) {
+TEST(Entry, WhoseStoredCarIsNotHisFindsOneOfHis) {
     const std::string store = newStore();
     inNewProcess([&] {
         GameRun game({.store = store});
         enter(game);
-        XGlobal::lendCar(XGlobal::getCarIdxByName("Camaro", -1));
+        const int camaro = XGlobal::getCarIdxByName("Camaro", -1);
+        LocalDB::updateCurCarIdx(camaro); // its free race is over
+        World::load("Garage");
+        game.run(1);
+        EXPECT_EQ(XGlobal::getCurCarName(), "Golf");
+        LocalDB::updateCurCarIdx(camaro);
     });
     inNewProcess([&] {
         GameRun game({.store = store});
