@@ -94,7 +94,10 @@ TEST_F(OnlineWindows, KeysAloneClaimTheWelcomeMailOnce) {
 
     // Closed through the window manager: it opens again.
     for (int i = 0; i < 2; ++i) {
-        game.tap("Mail/Frame/Btn-Close");
+        if (i == 0)
+            game.press(Key::Enter); // nothing is left to do there
+        else
+            game.tap("Mail/Frame/Btn-Close");
         game.run(0.3f);
         EXPECT_EQ(top(), "Garage");
         open(UIPopup::Mail);

@@ -102,6 +102,9 @@ TEST_F(Profile, EachNewLicenceIsPaidOnce) {
     game.run(0.5f);
     EXPECT_TRUE(game.isShown("DriverInfo/Profile"));
     EXPECT_TRUE(dialog().CanBack());
+    game.press(Key::Enter);
+    game.run(0.5f);
+    EXPECT_FALSE(game.isShown("DriverInfo")) << "it came by itself: Enter leads on";
 }
 
 TEST_F(Profile, IsWellLaidOut) {

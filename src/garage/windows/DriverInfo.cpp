@@ -21,6 +21,7 @@
 #include "engine/Object.h"
 #include "engine/Task.h"
 #include "engine/Text.h"
+#include "engine/World.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/io/Settings.h"
 #include "engine/motion/Tween.h"
@@ -357,7 +358,9 @@ void DriverInfo::claim(int times) {
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(player->curMusicId);
     if (UIManager* windows = UIManager::Instance()) windows->CheckBackBtn();
     CheckDrivingLicenseGuide();
+    after(0, &DriverInfo::focusWayBack); // it shows by then
 }
+void DriverInfo::focusWayBack() { parts::focusOn(World::find("TopBar/Back/BtnBack")); }
 
 void DriverInfo::onClaimBtnClick() { claim(1); }
 

@@ -68,6 +68,7 @@ private:
     void CheckDrivingLicenseGuide();
     void startLevelUp();
     void hideBackBtn();
+    void focusWayBack();
     void claim(int times);
     std::string lastAvatarUrl_;
 };
