@@ -145,16 +145,21 @@ TEST_F(Table, ARaceAgainstNobodysRunCostsNothing) {
 }
 
 TEST_F(Table, LeavingAsksFirstAndEndsEverything) {
-    sitDown();
+    XGlobal::myselfPlayer = std::make_shared<ParsePlayer>(ZubUserTable::createUserTableByUid("me"), 0, true, false);
+    UIManager::Instance()->ShowUI(UIType::Popup, "EventRacing");
+    game.run(1);
+    for (Key key : {Key::Down, Key::Enter}) game.press(key);
+    game.runUntil([&] { return table->duel.stage == Stage::Arriving; }, 14, "an opponent");
+    game.press(Key::Escape); // while the opponent thinks
+    game.run(0.3f);
     table->duel.playerPower = 1;
     ASSERT_TRUE(waitForTurn());
-    game.press(Key::Escape);
-    game.run(0.3f);
     EXPECT_TRUE(game.isShown("EventCasino/Questions/Bg/Content/ExitConfirm"));
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
-    game.press(Key::Escape); // stays
+    game.press(Key::Enter); // stays
     game.run(0.2f);
     EXPECT_TRUE(table->isShow && !game.isShown("EventCasino/Questions"));
+    EXPECT_EQ(EventSystem::current()->focus(), table->betPanel->child("RaceBtn")) << "his turn has begun meanwhile";
     game.tap("EventCasino/ExitBtn");
     game.run(0.3f);
     game.tap("EventCasino/Questions/Bg/Content/ExitConfirm/ExitConfirmExitBtn");

@@ -290,7 +290,10 @@ void UIEventCasino::setCasinoTips(CasinoTipType type) {
     notice_ = tween::timer(this, 1.8f, [this] { parts::show(tips2Panel, false); });
 }
 
-void UIEventCasino::hideCasinoTips() { parts::show(tipsPanel, false); }
+void UIEventCasino::hideCasinoTips() {
+    parts::show(tipsPanel, false);
+    if (duel.stage == Stage::PlayerTurn && betPanel) parts::focusOn(betPanel->child("RaceBtn")); // his turn goes on
+}
 
 void UIEventCasino::onClick(SceneObject* go) {
     if (!go) return;
