@@ -115,7 +115,7 @@ GLuint Interface::useProgramOf(const Run& run) {
     context_.forgetMaterial();
     context_.set(program, *with);
     context_.forgetMaterial(); // the copy goes
-    glUniform1f(context_.place(program.id, "now"), static_cast<float>(std::fmod(Clock::realTime(), 3600.0)));
+    glUniform1f(context_.place(program.id, "now"), static_cast<float>(std::fmod(Clock::time(), 3600.0)));
     return program.id;
 }
 
@@ -133,9 +133,7 @@ std::uint64_t Interface::looks() const {
     for (const Run& run : runs_) {
         print.values(run.count, run.clips ? run.clip : Rect{}, run.plain, run.rim, run.inset);
         print.picture(run.texture);
-        if (!run.material) continue;
-        if (movesByItself(*run.material)) return newNumber();
-        print.material(*run.material);
+        if (run.material) print.material(*run.material);
     }
     return print.sum;
 }

@@ -73,7 +73,7 @@ void GlRenderer::drawCamera(const CameraView& view) {
     Gl& g = *gl_;
     const Camera& camera = *view.camera;
     if (camera.clear == Camera::Clear::Sky || !view.draws.empty()) g.sky.paint();
-    if (camera.clear == Camera::Clear::Nothing && view.draws.empty()) return;
+    if (camera.clear >= Camera::Clear::Depth && view.draws.empty()) return; // leaves what is there
 
     GLuint framebuffer = 0;
     int width = Screen::width(), height = Screen::height();

@@ -1,5 +1,7 @@
 #include "engine/desktop/GlStill.h"
 
+#include "engine/Clock.h"
+
 namespace gl {
 
 void Print::picture(const Texture* texture) {
@@ -9,14 +11,13 @@ void Print::picture(const Texture* texture) {
 
 void Print::material(const Material& material) {
     values(material.shader().get());
+    if (material.shader() && material.shader()->moves) values(Clock::time()); // stands while the game is paused
     for (const auto& [name, value] : material.values()) {
         bytes(name.data(), name.size());
         values(value.vector, value.scale, value.isSet);
         picture(value.texture.get());
     }
 }
-
-bool movesByItself(const Material& material) { return material.shader() && material.shader()->moves; }
 
 std::uint64_t fingerprint(const CameraView& view, const Lighting& lighting, std::uint64_t sky) {
     const Camera& camera = *view.camera;
@@ -28,7 +29,6 @@ std::uint64_t fingerprint(const CameraView& view, const Lighting& lighting, std:
     print.values(light, lighting.shadowsOn, sky, camera.clear, camera.color, camera.viewport);
     print.list(lighting.lamps);
     for (const DrawItem& item : view.draws) {
-        if (movesByItself(*item.material)) return newNumber();
         const auto* device = static_cast<const MeshDevice*>(item.mesh->device.data.get());
         const MeshData& data = item.mesh->data;
         if (item.renderer)

@@ -23,8 +23,6 @@ struct Print {
     void material(const Material& material);
 };
 
-bool movesByItself(const Material& material); // and so never looks the same
-
 // Of what a camera sees; a new one each time where something moves by itself.
 std::uint64_t fingerprint(const CameraView& view, const Lighting& lighting, std::uint64_t sky);
 

@@ -84,7 +84,8 @@ bool WorldImage::beginFrame() {
         drawGlow(world_, effects.threshold);
         glFlush();
     }
-    return effects.any || Screen::worldScale() < 0.999f || !context_.software;
+    return effects.any || Screen::worldScale() < 0.999f || !context_.software ||
+           Clock::scale() == 0; // a paused race keeps its picture
 }
 
 // A graphics card smooths edges at every quality; several samples per pixel cost the processor more than a smaller image saves.
