@@ -311,6 +311,13 @@ TEST_F(Guest, AWrongClockDeletesNothing) {
         start();
         EXPECT_TRUE(isKept("Anne")) << wrong;
     }
+    ahead = 100 * day;
+    for (int restart = 0; restart < 5; ++restart) {
+        start();
+        EXPECT_TRUE(isKept("Anne")) << "still wrong after a restart";
+        ASSERT_TRUE(score(anna(), restart));
+        EXPECT_TRUE(isKept("Anne"));
+    }
     time += 250 * day;
     EXPECT_FALSE(isKept("Anne"));
 }
