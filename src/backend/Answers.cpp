@@ -22,7 +22,7 @@ const fs::path& ready(const fs::path& folder) {
     return folder;
 }
 
-Calendar calendarOf(const Backend::Options& options) {
+Calendar calendarOf(const Backend::Options& options, Calendar::Memory last) {
     using namespace std::chrono;
     auto clock = options.clock, passed = options.passed;
     if (!clock) clock = [] { return duration_cast<seconds>(system_clock::now().time_since_epoch()).count(); };
@@ -32,10 +32,7 @@ Calendar calendarOf(const Backend::Options& options) {
             clock_gettime(CLOCK_BOOTTIME, &time); // also while the computer sleeps
             return std::int64_t{time.tv_sec};
         };
-    std::error_code none;
-    const auto written = fs::last_write_time(options.records / "records.db", none);
-    if (none) return {clock, passed, {}};
-    return {clock, passed, duration_cast<seconds>(file_clock::to_sys(written).time_since_epoch()).count()};
+    return {clock, passed, last};
 }
 
 Json readGifts(const fs::path& file) {
@@ -50,11 +47,10 @@ Json readGifts(const fs::path& file) {
 } // namespace
 
 Answers::Answers(const Backend::Options& options)
-    : options_(options), calendar_(calendarOf(options)), records_(ready(options.records) / "records.db", options.seed),
-      rivals_(options.data), gifts_(readGifts(options.data / "Gifts.json")) {
+    : options_(options), records_(ready(options.records) / "records.db", options.seed),
+      calendar_(calendarOf(options, records_.calendar())), rivals_(options.data), gifts_(readGifts(options.data / "Gifts.json")) {
     if (!records_.putAside().empty()) log("The records were damaged and begin anew. Kept as " + records_.putAside().string());
     removeStrayFiles();
-    nextTidying_ = calendar_.passed() + 600; // a computer that has just started may not know the date yet
 }
 
 Reply Answers::carryOut(wire::Command command, const Call& call) {
@@ -134,6 +130,7 @@ void Answers::tidy() {
     if (calendar_.passed() < nextTidying_) return;
     nextTidying_ = calendar_.passed() + 3600;
     const Records::Forgotten forgotten = records_.forgetExpired(calendar_.over());
+    records_.remember(calendar_.memory());
     std::error_code ignored;
     for (const std::string& name : forgotten.files) fs::remove(options_.records / "files" / name, ignored);
     if (!forgotten.isAll) nextTidying_ = calendar_.passed() + 1;

@@ -95,8 +95,8 @@ private:
     std::map<std::string, std::vector<std::string>> raced_; // runs that were fetched from each address, the latest last
 
     Turns turns_; // at all below
-    Calendar calendar_;
     Records records_;
+    Calendar calendar_;
     Rivals rivals_;
     Json gifts_; // mails and codes, as authored
     std::string caller_;

@@ -1,30 +1,35 @@
 #pragma once
 // Whoever stores something for 40 days shall have it for 40 days, also when this computer's clock was wrong: until the network
-// had put it right after a start, or because somebody turned it. For one thread at a time.
+// had put it right after a start, because somebody turned it, or for days and over many starts. For one thread at a time.
 
 #include <cstdint>
 #include <functional>
-#include <optional>
 
 namespace backend {
 
 class Calendar {
 public:
+    // What the records keep of it from one start to the next.
+    struct Memory {
+        std::int64_t over = 0, least = 0, latest = 0; // dates, in seconds since 1970; 0: nothing was kept
+        std::int64_t watched = 0;                     // s of the present week
+    };
     // `clock`: seconds since 1970 as the computer shows them. `passed`: those that have really passed, from any beginning.
-    // `last`: what the clock showed when something was last stored.
-    Calendar(std::function<std::int64_t()> clock, std::function<std::int64_t()> passed, std::optional<std::int64_t> last);
+    Calendar(std::function<std::int64_t()> clock, std::function<std::int64_t()> passed, Memory last);
 
     std::int64_t now() const { return clock_(); }
     std::int64_t passed() const { return passed_(); }
-    // What was stored until then is over. A clock that is ahead is only believed after a week.
+    // What was stored until then is over. A clock that is ahead is only believed once it has been for a whole week.
     std::int64_t over();
     // From when on something new is stored: the latest time that the clock has shown, and what has passed since.
     std::int64_t latest();
+    Memory memory();
 
 private:
     std::function<std::int64_t()> clock_, passed_;
-    std::int64_t believed_, latest_;      // both less what had passed
-    std::optional<std::int64_t> doubted_; // since when
+    // All less what had passed.
+    std::int64_t over_, latest_;
+    std::int64_t least_, since_; // the earliest time that the clock has shown in the present week, and when that began
 };
 
 } // namespace backend

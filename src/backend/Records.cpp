@@ -70,6 +70,14 @@ DROP TABLE lists;
 PRAGMA user_version = 2;
 COMMIT;
 )";
+// Older files begin with the day on which the last player came.
+constexpr const char* kCalendar = R"(
+BEGIN;
+CREATE TABLE calendar (over INTEGER, least INTEGER, latest INTEGER, watched INTEGER);
+INSERT INTO calendar SELECT max(joined), max(joined), max(joined), 0 FROM players;
+PRAGMA user_version = 3;
+COMMIT;
+)";
 // SQLite's own check does not see a damaged name.
 constexpr const char* kAllColumns = R"(
 SELECT uid, device, joined, house FROM players LIMIT 0;
@@ -79,6 +87,7 @@ SELECT list, house, since, uid FROM begins LIMIT 0;
 SELECT uid, what FROM marks LIMIT 0;
 SELECT uid, what, until FROM likes LIMIT 0;
 SELECT name, uid, size, until FROM files LIMIT 0;
+SELECT over, least, latest, watched FROM calendar LIMIT 0;
 )";
 
 bool isDamage(int result) { // SQLITE_ERROR: a table of another shape
@@ -188,6 +197,7 @@ int Records::open(const std::filesystem::path& file) {
         result = SQLITE_CORRUPT;
     if (step("PRAGMA user_version") == "0") step(kTables), step(kHouses);
     if (step("PRAGMA user_version") == "1") step(kBegins);
+    if (step("PRAGMA user_version") == "2") step(kCalendar);
     step(kAllColumns);
     if (result != SQLITE_OK) sqlite3_close(std::exchange(database_, nullptr));
     return result;
@@ -392,6 +402,18 @@ Records::Forgotten Records::forgetExpired(std::int64_t now) {
         now - kVisitor);
     change.keep();
     return forgotten;
+}
+
+Calendar::Memory Records::calendar() {
+    Query row = query("SELECT over, least, latest, watched FROM calendar");
+    if (!row.next()) return {};
+    return {row.number(0), row.number(1), row.number(2), row.number(3)};
+}
+
+void Records::remember(const Calendar::Memory& calendar) {
+    (query("UPDATE calendar SET over = ?, least = ?, latest = ?, watched = ?")
+     << calendar.over << calendar.least << calendar.latest << calendar.watched)
+        .next();
 }
 
 } // namespace backend

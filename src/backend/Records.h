@@ -14,6 +14,8 @@
 #include <string_view>
 #include <vector>
 
+#include "backend/Calendar.h"
+
 struct sqlite3;
 struct sqlite3_stmt;
 
@@ -73,6 +75,9 @@ public:
         bool isAll = true;
     };
     Forgotten forgetExpired(std::int64_t now);
+
+    Calendar::Memory calendar();
+    void remember(const Calendar::Memory& calendar);
 
 private:
     class Query;

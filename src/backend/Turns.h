@@ -1,7 +1,8 @@
 #pragma once
 // The records serve one request at a time. Of those who wait, the one who has had the least time is next: however much somebody
 // asks, and from however many addresses, he holds up the others for one request of each, or for a moment of a long one. What an
-// address has had is only forgotten as others get as much.
+// address has had is only forgotten as others get as much. Every other turn goes to who has had none for longest: else a crowd
+// that has just come would go first until each of them has had as much as a player who was there before.
 
 #include <chrono>
 #include <condition_variable>
@@ -30,6 +31,7 @@ private:
     };
     // All under the lock.
     double hadBy(const std::string& who) const;
+    double lastTurnOf(const std::string& who) const;
     void begin(const std::string& who);
     void end();
     void handOn();
@@ -41,8 +43,13 @@ private:
     std::list<Waiting*> waiting_;
     // Seconds that each address has had while others waited. Who asked for none lately is only so far behind them: nobody saves
     // up.
-    std::map<std::string, double> had_;
+    struct Had {
+        double seconds = 0, turn = 0; // the number of his last one
+    };
+    std::map<std::string, Had> had_;
+    double turns_ = 0; // so far
     double level_ = 0; // what the one who was served last had had, if that was the most
+    bool inRow_ = false;
 };
 
 } // namespace backend

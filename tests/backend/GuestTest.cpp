@@ -183,17 +183,36 @@ TEST(Turns, ACrowdOfAddressesLeavesAnnaHerTurn) {
     backend::Turns turns;
     std::atomic<int> served = 0;
     std::atomic<bool> over = false;
-    const auto work = [&] { std::this_thread::sleep_for(2ms), ++served; };
+    const auto work = [&] { std::this_thread::sleep_for(1ms); };
     for (int i = 0; i < 100; ++i) turns.take("anna", work); // she was there before them, and held up nobody
     std::vector<std::jthread> guests;
     for (int house = 0; house < 30; ++house)
         guests.emplace_back([&, who = std::to_string(house)] {
-            while (!over) turns.take(who, work);
+            while (!over) turns.take(who, [&] { std::this_thread::sleep_for(4ms), ++served; });
         });
-    while (served < 500) std::this_thread::sleep_for(1ms);
+    while (served < 300) std::this_thread::sleep_for(1ms);
     served = 0;
     for (int i = 0; i < 10; ++i) turns.take("anna", work);
     EXPECT_LT(served, 100) << "in turn with each of them it would be 300";
+    over = true;
+}
+
+TEST(Turns, AfterALongTurnAnnaWaitsForOneOfEachGuest) {
+    using namespace std::chrono_literals;
+    constexpr int houses = 30;
+    backend::Turns turns;
+    std::atomic<int> served = 0;
+    std::atomic<bool> over = false;
+    std::vector<std::jthread> guests;
+    turns.take("anna", [&] {
+        for (int house = 0; house < houses; ++house)
+            guests.emplace_back([&, who = std::to_string(house)] {
+                while (!over) turns.take(who, [&] { std::this_thread::sleep_for(1ms), ++served; });
+            });
+        std::this_thread::sleep_for(100ms);
+    });
+    turns.take("anna", [] {});
+    EXPECT_LT(served, 10 * houses) << "each as long as she would be some 100";
     over = true;
 }
 
@@ -291,6 +310,13 @@ TEST_F(Guest, AWrongClockDeletesNothing) {
         EXPECT_TRUE(isKept("Anne")) << wrong;
         start();
         EXPECT_TRUE(isKept("Anne")) << wrong;
+    }
+    ahead = 100 * day;
+    for (int restart = 0; restart < 5; ++restart) {
+        start();
+        EXPECT_TRUE(isKept("Anne")) << "still wrong after a restart";
+        ASSERT_TRUE(score(anna(), restart));
+        EXPECT_TRUE(isKept("Anne"));
     }
     time += 250 * day;
     EXPECT_FALSE(isKept("Anne"));
