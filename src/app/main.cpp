@@ -38,10 +38,16 @@ constexpr const char* kHelp =
 #include "app/help.txt" // ./play shows it too
     ;
 
-// The build leaves the program in a folder of the project.
+// Where the build leaves the program, and beside it all that is baked.
+std::filesystem::path programFolder() {
+    std::error_code unknown;
+    return std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path();
+}
+
+// That folder lies in the project's.
 std::string findData() {
     std::error_code unknown;
-    const auto data = std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path().parent_path() / "data";
+    const auto data = programFolder().parent_path() / "data";
     return std::filesystem::exists(data, unknown) ? data.string() : "data";
 }
 
@@ -131,11 +137,10 @@ void showLayout(const std::string& path) {
     clone(layout, layout->get<Canvas>() ? nullptr : canvas)->setActive(true);
 }
 
-// The build leaves the assets beside the program.
 std::string findPack() {
     std::error_code unknown;
-    const auto pack = std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path() / "assets.pack";
-    if (unknown || !std::filesystem::exists(pack))
+    const auto pack = programFolder() / "assets.pack";
+    if (!std::filesystem::exists(pack, unknown))
         throw std::runtime_error("its pictures, models and sounds are not built yet. ./play builds them and starts it.");
     return pack.string();
 }
@@ -219,7 +224,7 @@ void play(const Options& options) {
 
 // Where the build leaves what games can load later.
 std::string bundlesBeside(const std::string& pack) {
-    return pack.empty() ? "" : (std::filesystem::path(pack).parent_path() / "bundles").string();
+    return ((pack.empty() ? programFolder() : std::filesystem::path(pack).parent_path()) / "bundles").string();
 }
 
 // Players who start the game from their desktop see no terminal.

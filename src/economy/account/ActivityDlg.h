@@ -26,6 +26,7 @@ public:
     void GainFocus() override;
     void frame() override;
     void onClick(SceneObject* btn); // "Btn-Close", "Btn-CDKey", "Btn-FB"
+    void onWritten() { sendByEnter(); }
     void resetTabData();
     void onToggleSelect(int index);
     void onMaskClick(SceneObject* mask);

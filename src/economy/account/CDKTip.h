@@ -10,6 +10,7 @@ public:
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void GainFocus() override;
     void OnClick(SceneObject* go); // "CloseBtn", "Btn-CDKey", "Btn-FB"
+    void onWritten() { sendByEnter(); }
 
 protected:
     Component* window() override { return this; }
@@ -34,6 +35,7 @@ public:
     void destroyed() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
     void onClick(SceneObject* btn); // "FaceBook", "Confirm", "Btn-Close"
+    void onWritten() { sendByEnter(); }
 
 protected:
     Component* window() override { return this; }

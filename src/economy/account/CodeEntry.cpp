@@ -9,7 +9,7 @@ void CodeEntry::sendCode() {
     if (codeInput && !cdKeyRequesting) verifyCDKey(codeInput->text());
 }
 
-void CodeEntry::onWritten() {
+void CodeEntry::sendByEnter() {
     if (Input::wasPressed(Key::Enter) && requestCDKeyBtn && !codeInput->text().empty()) requestCDKeyBtn->press();
 }
 

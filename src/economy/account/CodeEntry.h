@@ -23,12 +23,12 @@ protected:
     template <typename Window> static void describeEntry(Describe& d, const char* input = "codeInput") {
         d.field(input, static_cast<Ref<InputField> Window::*>(&CodeEntry::codeInput))
             .field("requestCDKeyBtn", static_cast<Ref<Button> Window::*>(&CodeEntry::requestCDKeyBtn))
-            .handler("onWritten", static_cast<void (Window::*)()>(&CodeEntry::onWritten));
+            .handler("onWritten", &Window::onWritten);
     }
     virtual Component* window() = 0;
     virtual void codeAnswered(Result result) = 0; // once for each code, unless the window has gone
     void sendCode();                              // what the player has typed
-    void onWritten();                             // the field's: Enter sends it, too
+    void sendByEnter();                           // each window's onWritten(), which its field calls
     void showCodeEntry();                         // ready for a code
     static void openSocialPage();
     static bool hasSocialPage();
