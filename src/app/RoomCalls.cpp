@@ -61,10 +61,7 @@ void connectRooms() {
     RoomCalls::wayBack.listener = [](bool there) {
         if (TopBar::instance) TopBar::instance->UpdateTopBarBackBtnState(there);
     };
-    RoomCalls::touring = [] {
-        const auto* tours = Pim::UI_TutorManager::GetInstance();
-        return tours && tours->IsTutoring();
-    };
+    RoomCalls::touring = &isTutoring;
     RoomCalls::closePanel = [] {
         if (TopBar::instance && TopBar::instance->foldKeys()) return true;
         if (!TipManager::isActive()) return false;

@@ -23,7 +23,7 @@ struct Print {
     void material(const Material& material);
 };
 
-// Of what a camera sees; a new one each time where something moves by itself.
+// Of what a camera sees; a new one each time for one that draws over what is there.
 std::uint64_t fingerprint(const CameraView& view, const Lighting& lighting, std::uint64_t sky);
 
 } // namespace gl

@@ -99,9 +99,7 @@ void UIEventBattle::initGuideUI() {
 }
 
 void UIEventBattle::checkEventGuide() {
-    const auto* tours = Pim::UI_TutorManager::GetInstance();
-    if ((tours && tours->IsTutoring()) || !isShow || !LocalDB::eventLeaderboardGuideState || LocalDB::enterEventCount <= 0)
-        return;
+    if (isTutoring() || !isShow || !LocalDB::eventLeaderboardGuideState || LocalDB::enterEventCount <= 0) return;
     LocalDB::updateEventLeaderboardGuideState(false);
     initGuideUI();
     if (rankBtn) {
