@@ -5,7 +5,6 @@
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
-#include "engine/ui/Asked.h"
 #include "engine/ui/Ui.h"
 #include "ui/HighlightMasks.h"
 
@@ -48,7 +47,7 @@ void UI_TutorClick::frame() {
     EventSystem* events = EventSystem::current();
     if (!enable_ || !events || armedFrame_ == Clock::frame()) return;
     if (const auto* control = object()->get<Selectable>()) { // its own press taps
-        if (control->isUsable() && !Asked::hasFocus(*object())) events->showFocus(object());
+        if (control->isUsable()) Focus::show(object());
     } else if (Input::wasPressed(Key::Enter) || Input::wasPressed(Key::Space))
         tap();
 }

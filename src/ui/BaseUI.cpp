@@ -7,7 +7,7 @@
 #include "core/DelayInvoke.h"
 #include "engine/Describe.h"
 #include "engine/World.h"
-#include "engine/ui/Asked.h"
+#include "engine/ui/Focus.h"
 #include "ui/UIManager.h"
 
 REGISTER_COMPONENT(BaseUI);
@@ -25,7 +25,7 @@ void BaseUI::describe(Describe& d) {
 
 void BaseUI::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody&) {
     hiding_ = false;
-    Asked::opened(*object());
+    Focus::opened(*object());
     object()->setActive(true);
     isShow = true;
     if (showCompleteEvent) showEvent = showCompleteEvent;
@@ -42,7 +42,7 @@ void BaseUI::PlayShowAnimation() {
 void BaseUI::ShowAnimationEnd() { callIfSet(std::exchange(showEvent, {})); }
 
 void BaseUI::hide(const Action& hideCompleteEvent) {
-    const Asked::Nothing follows;
+    const Focus::Asking follows(false);
     if (hideCompleteEvent) hideEvent = hideCompleteEvent;
     hiding_ = object()->isActive();
     PlayHideAnimation();

@@ -1,5 +1,5 @@
 #include "ui/Parts.h"
 
-#include "engine/ui/Asked.h"
+#include "engine/ui/Focus.h"
 
-void parts::focusOn(SceneObject* control) { Asked::offerFocus(control); }
+void parts::focusOn(SceneObject* control) { Focus::offer(control); }

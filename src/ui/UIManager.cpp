@@ -9,7 +9,7 @@
 #include "engine/Log.h"
 #include "engine/World.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/ui/Asked.h"
+#include "engine/ui/Focus.h"
 #include "engine/ui/Ui.h"
 #include "ui/BaseUI.h"
 #include "ui/NoticeManager.h"
@@ -213,8 +213,8 @@ void UIManager::HideUI(UIType uiType, const std::string& uiName, const Action& h
 
     BaseUI* next = GetUI(below);
     if (next && GetTopUIName() == below) { // else a callback has covered it
-        const Asked::Nothing comesBack;
-        Asked::cameBack(*next->object());
+        const Focus::Asking comesBack(false);
+        Focus::opened(*next->object());
         if (!next->isShow || next->isHiding()) next->show({}, {}, {});
         if (next->isOccupied) next->ReleaseOccupied();
         if (!next->hasFocus) next->GainFocus();

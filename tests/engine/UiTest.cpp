@@ -362,6 +362,58 @@ TEST_F(Ui, KeysReachEveryControlThatThePointerCould) {
     EXPECT_EQ(pressed.back(), "Middle");
 }
 
+TEST_F(Ui, TheFocusWaitsWhereThePlayerPutIt) {
+    std::string pressed;
+    for (float x : {100, 300, 500}) {
+        auto* button = control<Button>(x == 100 ? "Buy" : x == 300 ? "Own" : "Last", {x, 300, 100, 50});
+        button->buys = x == 100;
+        button->onClick.add([&pressed, button] {
+            pressed += button->object()->name + " ";
+            button->interactable = false; // for a moment, or for good
+        });
+    }
+    std::vector<SceneObject*> above;
+    for (int height : {10, 20}) {
+        auto* window = SceneObject::create("Window")->add<Canvas>();
+        window->sortingOrder = height;
+        window->object()->add<HitTester>();
+        make<Image>("Cover", {0, 0, 1280, 720}, window->object());
+        control<Button>("Close", {0, 0, 100, 50}, window->object());
+        above.push_back(window->object());
+        window->object()->setActive(false);
+    }
+    const auto focus = [&] { return events->focus() ? events->focus()->name : ""; };
+    key(Key::Right);
+    key(Key::Right);
+    EXPECT_EQ(focus(), "Own");
+    for (SceneObject* window : above) {
+        window->setActive(true);
+        Engine::frame(0.02);
+        EXPECT_EQ(focus(), "Close");
+    }
+    for (SceneObject* window : above) window->setActive(false); // both at once
+    Engine::frame(0.02);
+    EXPECT_EQ(focus(), "Own");
+    events->object()->setActive(false); // as windows rest the input
+    Engine::frame(0.02);
+    events->object()->setActive(true);
+    Engine::frame(0.02);
+    EXPECT_EQ(focus(), "Own");
+
+    for (int i = 0; i < 3; ++i) key(Key::Enter);
+    EXPECT_EQ(pressed, "Own ") << "a hasty press falls on nothing else";
+    EXPECT_EQ(focus(), "Own");
+    key(Key::Right);
+    EXPECT_EQ(focus(), "Last") << "from there on";
+    key(Key::Enter);
+    Engine::frame(4);
+    key(Key::Enter);
+    EXPECT_EQ(focus(), "Last") << "only what buys is left, and nobody went there";
+    key(Key::Left);
+    key(Key::Enter);
+    EXPECT_EQ(pressed, "Own Last Buy ");
+}
+
 TEST_F(Ui, GroupsPlaceTheirChildren) {
     auto* row = make<HorizontalGroup>("Row", {0, 0, 400, 100});
     row->padding = {10, 5, 10, 5};

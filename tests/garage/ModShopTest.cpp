@@ -152,7 +152,11 @@ TEST_F(ModShop, ArrowsStayInTheShopWhileItLiesOnTheWay) {
         game.press(Key::Right);
         EXPECT_TRUE(EventSystem::current()->focus()->isChildOf(shop().object())) << EventSystem::current()->focus()->path();
     }
-    EventSystem::current()->showFocus(shop().modItems_Color.front()->object());
+    const auto* first = shop().modItems_Color.front()->object()->get<RectTransform>();
+    EventSystem::current()->showFocus(first->object());
+    const float place = first->screenRect().x;
+    game.press(Key::Down); // nothing is there
+    EXPECT_EQ(first->screenRect().x, place) << "it is not rolled away under the focus";
     for (int entry = 0; entry < 7; ++entry) {
         const Ref<SceneObject> from = EventSystem::current()->focus();
         game.press(Key::Up);

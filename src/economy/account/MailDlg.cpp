@@ -11,7 +11,7 @@
 #include "engine/Describe.h"
 #include "engine/Object.h"
 #include "engine/Text.h"
-#include "engine/ui/Asked.h"
+#include "engine/ui/Focus.h"
 #include "engine/ui/Ui.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
@@ -76,7 +76,7 @@ void MailDlg::focusOnOpen() {
     const bool claims = receiveBtn && receiveBtn->object()->isActive();
     if (claims)
         parts::focusOn(receiveBtn->object());
-    else if (!Asked::isFor(*object()) && !OnlineState::checkHasUnreadMail())
+    else if (!Focus::isAskedFor(*object()) && !OnlineState::checkHasUnreadMail())
         parts::focusOn(object()->child("Frame/Btn-Close")); // nothing is left to do here
     else if (mailAt(selectedMailIdx) && selectedMailIdx < static_cast<int>(mailTabList.size()))
         parts::focusOn(mailTabList[static_cast<std::size_t>(selectedMailIdx)]->object());

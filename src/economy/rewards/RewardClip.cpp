@@ -59,8 +59,6 @@ void RewardClip::play(int rewardId, float length) {
     clip->length_ = length;
     clip->since_ = Clock::realTime();
     clip->over_ = false;
-    const EventSystem* events = EventSystem::current();
-    if (events && events->focusShows()) clip->focusBefore_ = events->focus();
     if (clip->closeBtn) clip->closeBtn->interactable = false;
     clip->showCar();
     object->setActive(true);
@@ -123,7 +121,6 @@ void RewardClip::end(bool finished) {
     over_ = true;
     object()->setActive(false);
     destroy(object());
-    parts::focusOn(focusBefore_);
     if (finished)
         VornSdkListener::Instance()->onReceiveReward(outcome(true, rewardId_));
     else

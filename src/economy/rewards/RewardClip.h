@@ -32,5 +32,4 @@ private:
     float length_ = 0;
     double since_ = 0; // real seconds
     bool over_ = true, closing_ = false;
-    Ref<SceneObject> focusBefore_; // null while only the pointer was used
 };

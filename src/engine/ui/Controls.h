@@ -27,7 +27,7 @@ public:
     bool focusable = true;      // by keys; switch it off for what has a key of its own
     bool keepsFocus = false;    // while it waits to be usable: Enter then does nothing
     bool firstFocus = false;    // where the focus starts
-    bool buys = false;          // spends or stakes: has the focus only if the player asked for it, see Asked.h
+    bool buys = false;          // spends or stakes: has the focus only if the player asked for it, see Focus.h
 
     // Told of every click of the player on a button or toggle, before it acts: for its sound.
     static inline std::function<void(const Selectable& control, bool usable)> clicked;

@@ -12,10 +12,11 @@
 #include "engine/Component.h"
 #include "engine/Maths.h"
 #include "engine/SceneObject.h"
+#include "engine/ui/Focus.h"
 
 struct DataNode;
 struct ReadContext;
-class Selectable;
+struct UiLayer;
 
 struct PointerData {
     int pointerId = 0; // mouse and first finger 0, further fingers above
@@ -158,8 +159,8 @@ struct UiHit {
 
 // The one way in for pointer and keys. While its object is inactive nothing of the interface hears them.
 //
-// Keys: arrows move the focus between the controls that the pointer could reach, Enter and Space press, Tab walks on. The focus
-// shows only once a key was used, and hides when the pointer is. Escape is the game's own: Input::backPressed().
+// Keys: arrows move the focus between the controls that the pointer could reach, Enter and Space press, Tab walks on; see
+// Focus.h. Escape is the game's own: Input::backPressed().
 class EventSystem final : public Component {
 public:
     static void describe(Describe& d);
@@ -174,16 +175,17 @@ public:
     // Sends an event to the nearest handler from `target` upwards; returns the object that had one, null for none.
     static SceneObject* send(SceneObject* target, PointerEventKind kind, PointerData& data);
     static SceneObject* handlerOf(SceneObject* target, PointerEventKind kind);
-    std::vector<Selectable*> reachable() const;   // controls that a pointer could press now, or after scrolling their list
+    static SceneObject* frontAt(Vec2 screenPoint, const std::vector<UiLayer*>& layers); // null for none
     const PointerData* pointer(int id = 0) const; // last known state; null before that pointer came
 
-    SceneObject* focus() const { return focus_; }
-    void setFocus(SceneObject* object); // null takes it away; an input field ends its editing
-    bool focusShows() const { return focusShows_; }
-    void showFocus(SceneObject* object);                   // as if keys had moved it there
-    static SceneObject* leftIn(const SceneObject& window); // where keys left it for a window above; null: nowhere, or it is gone
-    static void restClicked(float seconds);                // from a click's handler: its control takes no other click for so long
-    static bool isTyping();                                // an input field takes the keys, also in the frame in which that ends
+    static void restClicked(float seconds); // from a click's handler: its control takes no other click for so long
+    static bool isTyping();                 // an input field takes the keys, also in the frame in which that ends
+
+    SceneObject* focus() const { return Focus::control(); }
+    bool focusShows() const { return Focus::shows(); }
+    void setFocus(SceneObject* object) { Focus::point(object); }
+    void showFocus(SceneObject* object) { Focus::show(object); }
+    std::vector<Selectable*> reachable() const { return Focus::reachable(); }
 
     void onEnabled() override;
     void onDisabled() override;
@@ -204,15 +206,6 @@ private:
     void move(Pointer& pointer, Vec2 position);
     void release(Pointer& pointer, bool mayClick);
     void hover(Pointer& pointer);
-    void handleKeys();
-    void moveFocus(Vec2 direction);
-    void walkFocus(int by);
-    void pressFocus();
-    void keepFocus();
-    bool focusWaits() const;
 
     std::vector<std::unique_ptr<Pointer>> pointers_;
-    Ref<SceneObject> focus_;
-    bool focusShows_ = false;
-    std::int64_t typedFrame_ = -1;
 };

@@ -75,18 +75,21 @@ void InputField::type(const std::string& characters) {
     change(text::encode(all));
 }
 
+static std::int64_t endedFrame = -1; // in which typing ended last
+
 void InputField::activate() {
     if (editing_ || !isUsable()) return;
     editing_ = untouched_ = true;
     before_ = text_;
     caret_ = static_cast<int>(text::characters(text_));
-    if (EventSystem* events = EventSystem::current()) events->setFocus(object());
+    if (Focus::control() != object()) Focus::point(object());
     showText();
 }
 
 void InputField::deactivate() {
     if (!editing_) return;
     editing_ = false;
+    endedFrame = Clock::frame();
     showText();
     onEndEdit.call(object(), text_);
 }
@@ -171,4 +174,9 @@ void InputField::frame() {
     line->setPivot({0.5f, 0.2f});
     line->setSizeDelta({2, place.height});
     line->setAnchoredPosition(place.position - Vec2(box.x, box.y));
+}
+
+bool EventSystem::isTyping() {
+    const auto* field = Focus::control() ? Focus::control()->get<InputField>() : nullptr;
+    return (field && field->isFocused()) || endedFrame == Clock::frame();
 }

@@ -7,7 +7,6 @@
 #include "core/config/CarCatalogue.h"
 #include "core/helpers/Amount.h"
 #include "engine/motion/Animator.h"
-#include "engine/ui/Asked.h"
 #include "engine/ui/Ui.h"
 #include "garage/CarPurchase.h"
 #include "garage/showroom/CarView.h"
@@ -136,13 +135,12 @@ void GarageScene::focusMain() {
     EventSystem* events = EventSystem::current();
     if (!events) return;
     if (const SceneObject* focus = events->focus(); focus && focus->isActive()) return; // for instance on an arrow
-    if (SceneObject* opened = EventSystem::leftIn(*object()))
-        return parts::focusOn(opened); // the way into the window that closed
+    if (SceneObject* opened = Focus::leftIn(*object())) return parts::focusOn(opened); // the way into the window that closed
     for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar",
                              "Btn-DrivingLicense", "Btn-BattlePass", "Btn-BattlePassLimited"})
         if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive()) {
             if (LocalDB::getTotalUnlockedCarCount() == 0) return events->showFocus(button); // there is no other way on
-            const bool wanted = !button->get<Selectable>()->buys || Asked::isFor(*button);
+            const bool wanted = !button->get<Selectable>()->buys || Focus::isAskedFor(*button);
             return parts::focusOn(wanted ? button : object()->child("Car/CarStop"));
         }
     for (const Button* button : {careerBtn_.get(), maintainBtn.get()}) // a worn car goes to the workshop

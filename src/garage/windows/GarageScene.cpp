@@ -315,13 +315,11 @@ void GarageScene::onFreeView() {
 
 void GarageScene::setOtherState(GarageState state, const MsgBody& data) {
     if (state == curGarageState) return;
-    const bool byKeys = EventSystem::current() && EventSystem::current()->focusShows();
     if (UIManager* windows = UIManager::Instance()) windows->DisableUIInteractable(0.75f);
     DisableGarageInteractable(0.75f);
     if (curGarageState == GarageState::FreePerspective) {
         if (view()) view()->SetCarFreePerspectiveState(false, false);
         SetAllUIState(true);
-        if (byKeys) parts::focusOn(object()->child("Car/CarStop")); // where they came from
     }
     curGarageState = state;
     if (state == GarageState::FreePerspective) {

@@ -65,11 +65,8 @@ void KeyDropdown::SetDropdownState(bool unfoldState) {
     if (unfold == unfoldState) return;
     unfold = unfoldState;
     if (dropdownAnimator) dropdownAnimator->setInteger("unfold", unfold ? 1 : 2);
-    const EventSystem* events = EventSystem::current();
-    Ref<SceneObject> focus = events && events->focusShows() ? events->focus() : nullptr;
     if (UIManager* windows = UIManager::Instance()) windows->DisableUIInteractable(kMoves);
     canFold = false;
-    parts::focusOn(focus); // the pause took it away
     tween::timer(this, kMoves, [this] { canFold = true; });
 }
 

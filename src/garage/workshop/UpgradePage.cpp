@@ -132,13 +132,7 @@ void UpgradePage::celebrate(SceneObject* source, int icons) {
 // The price shown is that of the level just bought, until the page is redrawn.
 void UpgradePage::pauseButton(SceneObject* button) {
     button->get<Button>()->interactable = false;
-    tween::timer(button, 1.5f,
-                 [this, button, chosen = chosenStat()] { // also when the page closes meanwhile
-                     button->get<Button>()->interactable = true;
-                     const bool onTop = hasFocus || !UIManager::Instance(); // races have no other window above it
-                     if (onTop && chosen == chosenStat() && button->isActive()) parts::focusOn(button); // an early Enter moved it
-                 })
-        .unscaled();
+    tween::timer(button, 1.5f, [button] { button->get<Button>()->interactable = true; }).unscaled(); // also when the page closes
 }
 Task UpgradePage::shine() {
     setUpgradeState(UpgradeState::Shine);
