@@ -228,8 +228,9 @@ void InnerGameGuideManager::frame() {
     if (XCarController* car = player()) car->UpdateEngineSound();
     if (GameUI::instance) GameUI::instance->showSigns(!isOpen(guideNormalTips)); // captions take their place
     if (!GuideItem::forceGuiding) return;
-    if (isOpen(skipTip)) return; // everything waits for the answer
-    if (EventSystem::current() && (Input::wasPressed(Key::Enter) || Input::wasPressed(Key::Space))) {
+    const bool answered = std::exchange(skipAsked_, isOpen(skipTip)) && !skipAsked_; // that Enter is used up
+    if (skipAsked_) return;                                                          // everything waits for the answer
+    if (!answered && EventSystem::current() && (Input::wasPressed(Key::Enter) || Input::wasPressed(Key::Space))) {
         if (tapToSkipBtn && tapToSkipBtn->isActive())
             onClick(tapToSkipBtn);
         else if (tapToContinueBtn && tapToContinueBtn->isActive())

@@ -148,6 +148,7 @@ private:
          guideShowing = false, driftVideoCompleted = false, steersItself_ = false;
     GuideType lastDelayPauseGuideType = GuideType::Null;
     float scaleBeforeSkip_ = 1;
+    bool skipAsked_ = false;
     TaskHandle autoHide_;
     std::vector<GuideType> firstPauseGuideList, showGuidePlaySoundGuideList, hideGuidePlaySoundGuideList;
     bool voice_ = false;
