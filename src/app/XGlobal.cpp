@@ -112,7 +112,7 @@ void XGlobal::frame() {
     if (tempSP >= 60) {
         tempSP = 0;
         SP = maths::truncToInt((SP_MAX_VALUE * SP_RESUME_TIME - SP_LeftResumeFullTime) / SP_RESUME_TIME);
-        if (leftResetVideoMainChestTime <= 0) initVideoMainChestState();
+        if (Clock::scale() > 0) initVideoMainChestState(); // by the clock: it runs on while the game is away
     }
 
     if (!Input::backPressed() || EventSystem::isTyping()) return; // there it takes back what was typed

@@ -55,6 +55,13 @@ Date date(std::int64_t seconds) {
     return fromTm(parts);
 }
 
+std::int64_t untilMidnight(int ahead) {
+    const auto seconds = static_cast<std::time_t>(std::floor(now()));
+    std::tm parts = localTm(seconds);
+    parts.tm_mday += ahead, parts.tm_hour = parts.tm_min = parts.tm_sec = 0, parts.tm_isdst = -1;
+    return std::mktime(&parts) - seconds;
+}
+
 int zoneOffset1970() { return static_cast<int>(localTm(0).tm_gmtoff); }
 
 void set(double unixSeconds) { driven = unixSeconds; }

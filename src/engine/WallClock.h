@@ -25,7 +25,9 @@ std::int64_t localSeconds(); // of now, whole
 // None when the numbers form no date of the years 1 to 9999. Reads only year to second.
 std::optional<std::int64_t> localSeconds(const Date& date);
 Date date(std::int64_t seconds); // 1970-01-01 00:00:00 plus the seconds, no zone applied
-int zoneOffset1970();            // seconds east of UTC on 1970-01-01
+// Real seconds from now until the player's clock shows 0:00: 1 the coming night, 0 the last one (less than 0).
+std::int64_t untilMidnight(int ahead);
+int zoneOffset1970(); // seconds east of UTC on 1970-01-01
 
 // For tests and headless runs: once set, time only moves on by advance(), which the engine calls with each frame's length.
 void set(double unixSeconds);

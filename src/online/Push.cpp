@@ -64,9 +64,7 @@ void OnlineState::requestReturnGift(const std::string& data) {
 
 void OnlineState::checkDailyRewardNoticeState() {
     if (LocalDB::GetFirstPushNotificationState()) return;
-    WallClock::Date midnight = WallClock::date(WallClock::localSeconds() + WallClock::zoneOffset1970() + 86400);
-    midnight.hour = midnight.minute = midnight.second = 0;
-    const std::int64_t time = Tools::ConvertDateTimeToTimeStamp(midnight);
+    const std::int64_t time = static_cast<std::int64_t>(WallClock::now()) + WallClock::untilMidnight(1);
     CancelLocalMessage("LoginReward");
     DelayInvoke::DelayDo(
         [time] {

@@ -65,7 +65,8 @@ struct EventWindows : testing::Test {
         XGlobal::ParseActivityMatch(json::write(extraData));
     }
     static std::string date(std::int64_t time) {
-        const WallClock::Date at = Tools::ConvertTimeStampToDateTime(time);
+        const WallClock::Date at =
+            Tools::ConvertTimeStampToDateTime(time + WallClock::zoneOffset1970()); // the inverse of convertDateTimeToSecond
         return fmt::format("{}-{}-{}-{}-{}-{}", at.year, at.month, at.day, at.hour, at.minute, at.second);
     }
     template <typename Name> void open(Name window) {

@@ -81,7 +81,8 @@ double secondsToNextVideo() {
         const double left = static_cast<double>(store::read(keys::nextRewardClip)) - WallClock::now();
         pauseVideos(left > json::getFloat(*provider, "rewardVideoPause") ? 0 : std::max(0.0, left));
     }
-    return std::max(0.0, *nextVideo - Clock::realTime());
+    const double byTheClock = static_cast<double>(store::read(keys::nextRewardClip)) - WallClock::now(); // runs on while away
+    return std::max(0.0, std::min(*nextVideo - Clock::realTime(), byTheClock));
 }
 
 void logInitError(const std::exception& failure) { Log::error(std::string("VornSdk Init Error:::\n") + failure.what()); }

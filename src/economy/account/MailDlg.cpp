@@ -161,9 +161,10 @@ void MailDlg::fillTab(int mailIdx) const {
     const Mail* mail = mailAt(mailIdx);
     if (!mail || mailIdx >= static_cast<int>(mailTabList.size())) return;
     const SceneObject* tab = mailTabList[static_cast<std::size_t>(mailIdx)]->object();
-    const auto sent = Tools::ConvertTimeStampToDateTime(mail->mailStartTime);
+    const auto sent = WallClock::local(static_cast<double>(mail->mailStartTime));
     constexpr std::int64_t day = 86400;
-    const std::int64_t days = mail->mailEndTime / day - WallClock::localSeconds() / day;
+    const std::int64_t days =
+        (mail->mailEndTime - static_cast<std::int64_t>(WallClock::now()) - WallClock::untilMidnight(0)) / day;
     parts::write(tab, "ScrollText/Subject", mail->mailTitle);
     parts::write(tab, "Time", fmt::format("{}-{:02}-{:02} {:02}:{:02}", sent.year, sent.month, sent.day, sent.hour, sent.minute));
     parts::write(tab, "DayLeft", std::to_string(std::max(days, std::int64_t{0})) + " day left");

@@ -1,6 +1,7 @@
 #include "economy/rewards/MissionDlg.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include <fmt/format.h>
 
@@ -156,9 +157,11 @@ void MissionDlg::frame() {
     if (!isShow || !list) return;
     if (isTutoring && list->scroll) list->scroll->StopMovement();
     if (list->type == ContentType::Achieve) return;
-    const WallClock::Date now = WallClock::local(WallClock::now());
-    const std::int64_t left = list->type == ContentType::Task ? 86400 - (now.hour * 3600 + now.minute * 60 + now.second)
-                                                              : Tools::GetCurrentWeekRemainSeconds();
+    const WallClock::Date now = WallClock::local();
+    const int yearLeft =
+        (std::chrono::year(now.year).is_leap() ? 367 : 366) - now.dayOfYear; // days; a new year begins a new week
+    const std::int64_t left =
+        WallClock::untilMidnight(list->type == ContentType::Task ? 1 : std::min(7 - now.dayOfWeek, yearLeft));
     parts::write(taskRefreshTimeTxt, fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));
 }
 

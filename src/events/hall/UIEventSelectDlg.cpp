@@ -58,6 +58,7 @@ void UIEventSelectDlg::show(const Action& showCompleteEvent, const Action& hideC
     RefreshEventSyncState();
     AnalyticsState::TrackEvent_Firebase("pvp_2ndPage_BPevents");
     UpdateBattlePassSeasonImage();
+    LocalDB::requestTimeServer(0); // the garage may have been open for hours
 }
 
 void UIEventSelectDlg::Occupied(const std::string& name) {
@@ -70,6 +71,7 @@ void UIEventSelectDlg::ReleaseOccupied() {
 }
 
 void UIEventSelectDlg::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {
+    if (msgId == MsgType::GetExtraDataSuccess && isShow) Init(); // by the server's time
     if (msgId == MsgType::SyncServerSuccess && isShow) RefreshEventSyncState();
 }
 

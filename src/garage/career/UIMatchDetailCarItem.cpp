@@ -138,9 +138,8 @@ void UIMatchDetailCarItem::fillLoginReward(const XGameConfigs::Car& car) {
     show(countDownGreenGotoObj, days == 0 && waits);
     show(countDownObj, "Time", !waits && days >= 0);
     show(countDownObj, "Text", waits);
-    const std::int64_t sinceMidnight = WallClock::localSeconds() % 86400;
     if (!waits && days >= 0)
-        parts::write(countDownObj, "Time", Tools::convertSecondToDHMTime(std::int64_t{days} * 86400 - sinceMidnight + 86400));
+        parts::write(countDownObj, "Time", Tools::convertSecondToDHMTime(WallClock::untilMidnight(days + 1)));
 }
 
 void UIMatchDetailCarItem::UpdateSelectState(bool state) {
