@@ -76,6 +76,7 @@ void RaceResult::bookActivity() const {
         const Settings::Group together;
         if (win) ladder.AddWinCount(1);
         XGlobal::countMission(MissionType::RaceInActivityLevel);
+        RaceDeeds::useUpFreeRace();
     }
     LocalDB::save(); // the race has counted since its start: without the win it would stand as lost
 }

@@ -310,10 +310,11 @@ void RatingDlg::showFollowUps(bool replayAndUpgrade) {
     if (replayAndUpgrade) {
         const GameUI* ui = GameUI::instance;
         ::show(replayBtn, XGlobal::ownsCurCar() && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::SP > 0 &&
-                              !XGlobal::testDriveFlag && !XGlobal::matchKind().lendsCar);
+                              !XGlobal::testDriveFlag && !XGlobal::matchKind().lendsCar &&
+                              XGlobal::CheckCarCanUse_Maintain(LocalDB::curCarIdx));
         ::show(upgradeBtn, ui && ui->upgradeCarDlg && !XGlobal::isCarUpgradeFull(LocalDB::curCarIdx) &&
                                !LocalDB::upgradeGuideState && result->deeds.place >= 2 && !XGlobal::testDriveFlag &&
-                               !(XGlobal::matchKind().lendsCar && XGlobal::ownsCurCar()));
+                               !XGlobal::matchKind().lendsCar && XGlobal::ownsCurCar());
     }
     ::show(nextBtn, true);
     focusOn(nextBtn);

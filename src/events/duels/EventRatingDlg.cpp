@@ -401,8 +401,9 @@ void EventRatingDlg::unlockNext() {
     parts::show(restartBtn, !result->success && !result->casino && GarageState::ownsCurCar() &&
                                 !GarageState::CheckCarMustMaintain(LocalDB::curCarIdx) &&
                                 EventState::eventBattlePassTimeIsLegal() && result->rankKey == EventState::seasonTag());
-    parts::show(upgradeBtn, !result->success && !RaceState::testDriveFlag && !GarageState::isCarUpgradeFull(LocalDB::curCarIdx) &&
-                                GameUI::instance && GameUI::instance->upgradeCarDlg);
+    parts::show(upgradeBtn, !result->success && !RaceState::testDriveFlag && GarageState::ownsCurCar() &&
+                                !GarageState::isCarUpgradeFull(LocalDB::curCarIdx) && GameUI::instance &&
+                                GameUI::instance->upgradeCarDlg);
     if (!result->casino) showWheel();
     focusOn(nextBtn);
 }

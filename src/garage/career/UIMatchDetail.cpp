@@ -192,8 +192,9 @@ void UIMatchDetail::chooseOwnCar() {
 
 void UIMatchDetail::InitCurrentCar() {
     if (canUseCars.empty()) return UpdateRaceBtnState(false);
-    const std::string name = GarageState::getCurCarName();
-    auto current = std::ranges::find(canUseCars, name, &XGameConfigs::Car::name);
+    auto find = [&] { return std::ranges::find(canUseCars, GarageState::getCurCarName(), &XGameConfigs::Car::name); };
+    auto current = find();
+    if (current == canUseCars.end()) chooseOwnCar(), current = find(); // back from a window that showed another one
     if (current == canUseCars.end()) {
         --current;
         const int carIdx = CarCatalogue::getCarIdxByName((*current)->name, 0);

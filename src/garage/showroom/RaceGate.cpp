@@ -69,7 +69,7 @@ Offer adviceFor(const Match& match, int carIdx, float need) {
     const bool fits = admits(match, carIdx);
     if (fits && need <= realPerformance(carIdx) + 10) return offer;
     offer.strength = realPerformance(carIdx), offer.strengthAsked = need;
-    const bool upgradeHelps = fits && need <= XGlobal::CalcCarMaxPerformance(carIdx);
+    const bool upgradeHelps = fits && XGlobal::ownsCurCar() && need <= XGlobal::CalcCarMaxPerformance(carIdx);
     const XGameConfigs::Car* other = upgradeHelps ? nullptr : XGlobal::GetRecommendCar(match, need);
     if (other && !(fits && XGlobal::getCarIdx(*other) == carIdx)) offer.recomendCar = XGlobal::getCarIdx(*other);
     if (upgradeHelps || offer.recomendCar >= 0)
