@@ -170,6 +170,7 @@ void UIManager::openPopup(BaseUI& target, const Opening& how) {
         old->hide({});
     }
     BaseUI* below = GetUI(GetTopUIName());
+    if (below && below->uIType == UIType::Tip) below = GetUI(GetTopScreenName()); // a tip that leads here is about to close
     if (below && below->uIType == UIType::Screen) {
         if (target.monopolistic)
             below->Occupied(target.uiName);

@@ -114,7 +114,14 @@ bool UIActivityMatchDlg::CanBack() {
 
 void UIActivityMatchDlg::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {
     if (!isShow || !match_) return;
-    if (msgId == MsgType::GetExtraDataSuccess) takeSeries() ? rebuild() : leave();
+    if (msgId == MsgType::GetExtraDataSuccess) {
+        const std::string before = curActivityMatchData->tag;
+        if (!takeSeries()) return leave();
+        if (curActivityMatchData->tag != before) return rebuild();
+        RefreshLadder(); // the same one: the player's car and the keys' focus stay where they are
+        RefreshUI();
+        UpdateRaceBtnState();
+    }
     if (msgId == MsgType::PreDownloadComplete || msgId == MsgType::CarRangeABDownloadComplete) RefreshCars();
 }
 
@@ -315,6 +322,9 @@ int UIActivityMatchDlg::GetCanSelectCarItemIdx() const {
     const XGameConfigs::Car* chosen = GetCarCfg(curSelectItemIdx);
     if (chosen && CheckCarCanUse(*chosen)) return curSelectItemIdx;
     const auto fits = std::ranges::find_if(canUseCarDataList, [this](const auto* car) { return CheckCarCanUse(*car); });
+    // None is strong enough: the player's own car stays.
+    if (fits == canUseCarDataList.end() && chosen && GarageState::mayRace(GarageState::getCarIdx(*chosen)))
+        return curSelectItemIdx;
     return static_cast<int>(std::min(fits, canUseCarDataList.end() - 1) - canUseCarDataList.begin());
 }
 
