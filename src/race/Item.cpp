@@ -138,7 +138,7 @@ Task Item::returnWhenLost() {
     for (;;) {
         co_await seconds(0.5f);
         const Vec3 at = object()->position();
-        const bool carried = iType == ItemType::None && hitBy_ && glm::distance(at, originPos) > kFurthest &&
+        const bool carried = iType == ItemType::None && hitBy_ && glm::distance(at, originPos) > (hitBy_->isAI ? 8 : kFurthest) &&
                              glm::distance(at, hitBy_->trans->position()) < kOnTheNose;
         if (carried || at.y < originPos.y - kDeepest) reset();
     }

@@ -161,16 +161,14 @@ void RaceScene::rankEventCars() {
 void RaceScene::chooseFrontCar() {
     GameUI* ui = GameUI::instance;
     XCarController& player = *playerCarEngine;
-    if (player.rankIdx < 2) {
+    const auto place = std::ranges::find(rankedCars, &player); // his `rankIdx` waits until places are announced
+    if (place == rankedCars.begin() || place == rankedCars.end()) {
         frontCar = nullptr;
         if (ui) ui->resetFrontCar(false, "", 0, 0, 0, 0);
         return;
     }
     if (showFrontCarDelay >= 0.05f) return;
-    const int count = static_cast<int>(rankedCars.size());
-    if (player.rankIdx - 2 >= count) player.rankIdx = count;
-    if (player.rankIdx < 2) return;
-    XCarController* candidate = rankedCars[static_cast<std::size_t>(player.rankIdx - 2)];
+    XCarController* candidate = *std::prev(place);
     if (candidate == frontCar.get()) return;
     frontCar = candidate;
     if (candidate->playerName == player.playerName || !ui) return;

@@ -1,5 +1,7 @@
 #include "vehicle/XCarInput.h"
 
+#include <utility>
+
 #include "core/services/Analytics.h"
 #include "core/store/StorePlayer.h"
 #include "engine/Clock.h"
@@ -141,6 +143,13 @@ void XInputDevice::frame() {
     for (Key key : keycode) {
         held |= Input::isHeld(key);
         pressed |= Input::wasPressed(key);
+    }
+    const bool menu = DriverDisplay::gamePaused && Clock::scale() == 0 && !GuidedDriving::forceGuiding;
+    const bool leftMenu = std::exchange(inMenu_, menu) && !menu;
+    if (menu) return; // the keys move its focus
+    if (leftMenu && pressed && !held_) {
+        held_ = true; // this one pressed "Continue"
+        return;
     }
     if ((held || pressed) && !held_) {
         held_ = true;

@@ -17,5 +17,5 @@ public:
     void onDisabled() override;
 
 private:
-    bool held_ = false;
+    bool held_ = false, inMenu_ = false;
 };
