@@ -31,7 +31,7 @@ Json entries(const std::vector<Score>& list, std::int64_t from, std::int64_t cou
 
 // In a list for duels time does not count.
 std::int64_t Answers::beginOf(const std::string& list) {
-    return rivals_.isForDuels(list) ? now() : records_.beginOf(list, caller(), now());
+    return rivals_.isForDuels(list) ? now() : records_.beginOf(list, caller(), now(), calendar_.latest());
 }
 
 // The best first; equal ones by their ids, so that places do not change between two looks.

@@ -15,7 +15,7 @@ Calendar::Calendar(std::function<std::int64_t()> clock, std::function<std::int64
     const std::int64_t shown = now(), time = passed_();
     if (!last.latest) last = {shown, shown, shown, 0};
     // How long the server was off only the clock can say. More than a day has to wait until the clock is believed.
-    const std::int64_t off = std::clamp<std::int64_t>(shown - last.latest, 0, kDay);
+    const std::int64_t off = std::clamp<std::int64_t>(shown - (shown < last.latest ? last.least : last.latest), 0, kDay);
     over_ = last.over + off - time, least_ = last.least + off - time;
     latest_ = last.latest - time, since_ = time - off - last.watched;
 }
@@ -23,7 +23,10 @@ Calendar::Calendar(std::function<std::int64_t()> clock, std::function<std::int64
 std::int64_t Calendar::over() {
     const std::int64_t time = passed_(), shown = now() - time;
     least_ = std::min(least_, shown);
-    if (time - since_ > 7 * kDay) over_ = std::max(over_, std::exchange(least_, shown)), since_ = time;
+    if (time - since_ > 7 * kDay) {
+        over_ = std::max(over_, std::exchange(least_, shown)), since_ = time;
+        latest_ = std::max(over_, shown); // one glance ahead does not last for ever
+    }
     return std::min(over_, shown) + time;
 }
 

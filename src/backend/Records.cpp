@@ -32,6 +32,7 @@ constexpr std::int64_t kMostHouseFiles = 2000, kMostHouseFileBytes = 128 << 20;
 // Of all.
 constexpr std::int64_t kMostOfAll = std::int64_t{4} << 30; // bytes of files
 constexpr std::int64_t kMostPlayers = 50000;
+constexpr std::int64_t kLittle = 4 << 20; // bytes of one house
 
 constexpr std::int64_t kVisitor = 2 * 86400;    // s after which one who left nothing is forgotten
 constexpr std::int64_t kEmptyList = 2 * kMonth; // and a list in which nobody stands
@@ -323,19 +324,19 @@ void Records::removeScore(const std::string& list, const std::string& uid) {
     (query("DELETE FROM scores WHERE list = ? AND uid = ?") << list << uid).next();
 }
 
-std::int64_t Records::beginOf(const std::string& list, const std::string& asker, std::int64_t now) {
+std::int64_t Records::beginOf(const std::string& list, const std::string& asker, std::int64_t now, std::int64_t latest) {
     const std::string house = houseOf(asker);
     {
         Query known = query("SELECT since FROM begins WHERE list = ? AND house = ?");
         known << list << house;
-        if (known.next()) return known.number(0);
+        if (known.next() && known.number(0) <= latest + kTogether) return known.number(0); // else the clock was ahead
     }
     const std::int64_t since = (query("SELECT ifnull(min(since), ?1) FROM begins WHERE list = ?2 AND since BETWEEN ?3 AND ?1")
                                 << now << list << now - kTogether)
                                    .number();
     if (!asker.empty() &&
         (query("SELECT count(*) FROM begins WHERE uid = ? AND since > ?") << asker << now - kMonth).number() < kMostBegun)
-        (query("INSERT INTO begins VALUES (?, ?, ?, ?)") << list << house << since << asker).next();
+        (query("INSERT OR REPLACE INTO begins VALUES (?, ?, ?, ?)") << list << house << since << asker).next();
     return since;
 }
 
@@ -367,7 +368,13 @@ bool Records::addFile(const std::string& name, const std::string& uid, std::int6
     if (!house.empty() && !fits("SELECT count(*), total(size) FROM players JOIN files USING (uid) WHERE house = ? AND name <> ?",
                                 house, kMostHouseFiles, kMostHouseFileBytes))
         return false;
-    if (query("SELECT total(size) FROM files").number() + size > kMostOfAll) return false;
+    // Who keeps little finds room also when others have filled it.
+    const std::int64_t all = query("SELECT total(size) FROM files").number() + size;
+    if (all > kMostOfAll &&
+        (all > 2 * kMostOfAll || house.empty() ||
+         !fits("SELECT count(*), total(size) FROM players JOIN files USING (uid) WHERE house = ? AND name <> ?", house,
+               kMostHouseFiles, kLittle)))
+        return false;
     (query("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?)") << name << uid << size << until).next();
     return true;
 }

@@ -57,7 +57,8 @@ public:
     void removeScore(const std::string& list, const std::string& uid);
     // When a known player of the asker's house first asked for the list; now, when none has. Each begins a few. Houses that come
     // within a day share their begin; no more, or a guest could begin next month's season today.
-    std::int64_t beginOf(const std::string& list, const std::string& asker, std::int64_t now);
+    // One that lies beyond `latest` was noted by a clock that was ahead, and is noted anew.
+    std::int64_t beginOf(const std::string& list, const std::string& asker, std::int64_t now, std::int64_t latest);
 
     // Marks something that each player gets once: a mail, a code. False: he had it.
     bool markOnce(const std::string& uid, const std::string& what);
