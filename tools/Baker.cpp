@@ -24,6 +24,13 @@
 namespace fs = std::filesystem;
 using nlohmann::json;
 
+// What the menus show of a car or a track that is still to be fetched.
+static bool isForMenus(const std::string& file) {
+    return file.starts_with("RaceFieldTextures/") || file.starts_with("TransferedPictures/") ||
+           (file.starts_with("Cars/") &&
+            (file.ends_with("/icon.pic") || file.ends_with("/large.pic") || file.find("/parts/") != file.npos));
+}
+
 namespace {
 
 constexpr const char* kBundles = "Bundles.json";
@@ -380,7 +387,7 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
         std::map<std::string, Bundles::Files> contents; // "": what the game has built in
         for (const auto& [file, source] : makers)       // the game reads ".pic", people look at ".png"
             if (!file.ends_with(".png") || !makers.contains(file.substr(0, file.size() - 4) + ".pic"))
-                contents[bundles.homeOf(source)].emplace(file, readFile(settings.bakedFolder / file));
+                contents[isForMenus(file) ? "" : bundles.homeOf(source)].emplace(file, readFile(settings.bakedFolder / file));
         fs::create_directories(settings.packFile.parent_path());
         Pack::write(settings.packFile, contents[""]);
         if (bundles.exist()) bundles.write(settings.packFile.parent_path() / "bundles", contents);

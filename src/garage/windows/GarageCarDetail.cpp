@@ -41,6 +41,7 @@ void GarageScene::UpdateCarDetail() {
     parts::show(menuList, hasModel && usable);
     parts::show(gameBtnParent, hasModel && usable);
     parts::show(testDrive, hasModel && freePlay);
+    parts::show(object(), "Car/CarStop", hasModel); // it would lie over the offer to fetch the car
     updateBottomBtnState(freePlay);
     focusMain();
 }
@@ -135,7 +136,7 @@ void GarageScene::focusMain() {
     EventSystem* events = EventSystem::current();
     if (!events) return;
     if (const SceneObject* focus = events->focus(); focus && focus->isActive()) return; // for instance on an arrow
-    if (SceneObject* opened = Focus::leftIn(*object())) return parts::focusOn(opened); // the way into the window that closed
+    if (SceneObject* opened = Focus::leftIn(*object())) return parts::focusOn(opened);  // the way into the window that closed
     for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar",
                              "Btn-DrivingLicense", "Btn-BattlePass", "Btn-BattlePassLimited"})
         if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive()) {
