@@ -17,6 +17,7 @@
 #include "engine/DataNode.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/io/Files.h"
 #include "engine/sound/Audio.h"
 #include "engine/sound/SoundReader.h"
 
@@ -289,6 +290,7 @@ OpenAlDevice::OpenAlDevice(std::unique_ptr<State> state) : state_(std::move(stat
 OpenAlDevice::~OpenAlDevice() = default;
 
 std::unique_ptr<OpenAlDevice> OpenAlDevice::open() {
+    setenv("ALSOFT_CONF", (Files::shipped().root() / "openal.conf").c_str(), 0); // read at the first call
     auto state = std::make_unique<State>(0);
     if (!state->device) {
         Log::warning("No sound card: the game plays on silently.");

@@ -64,6 +64,7 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
     const char* asked = std::getenv("SDL_VIDEODRIVER");
     if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str()); // the desktop tells what keeps it awake
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw NoDisplay(std::string("No display was found (") + SDL_GetError() + ")." + kAdvice);
     // Without a display the library silently draws into nowhere.
@@ -194,6 +195,7 @@ void Window::takeEvents() {
     }
     if (isAway() == sdl_->away) return;
     sdl_->away = !sdl_->away;
+    sdl_->away ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver(); // who left the game lets the computer sleep
     Engine::tellLifecycle(sdl_->away ? Engine::Lifecycle::Paused : Engine::Lifecycle::Resumed);
 }
 
