@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <map>
+
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "garage/windows/TopBar.h"
@@ -37,6 +40,23 @@ TEST_F(CarRules, TheLevelOfAComputerCarReachesItsPerformance) {
     EXPECT_EQ(XGlobal::getCarPerformanceLevel(3, base - 1.5f * gain), -2);
     EXPECT_EQ(XGlobal::getCarPerformanceLevel(3, 100000), XGlobal::AIMaxUpgradeLevel);
     EXPECT_EQ(XGlobal::getCarPerformanceLevel(3, -100000), XGlobal::AIMinUpgradeLevel - 1);
+}
+
+// Else a car that is added would make races easier for all that stand behind it.
+TEST_F(CarRules, ANewCarIsAsStrongAsTheOneItCopiesAndLeavesTheOthersAlone) {
+    auto& cars = XGameConfigs::instance->cars;
+    std::map<std::string, float> before;
+    for (int i = 0; const auto& car : cars) before[car.name] = XGlobal::getCarBasePerformance(i++);
+    const auto solvik = std::ranges::find(cars, "Solvik", &XGameConfigs::Car::name);
+    XGameConfigs::Car added = *solvik;
+    added.name = "New", before["New"] = before["Solvik"];
+    const auto place = static_cast<int>(solvik - cars.begin()) + 1;
+    cars.insert(solvik + 1, added);
+    for (int i = 0; const auto& car : cars) EXPECT_EQ(XGlobal::getCarBasePerformance(i++), before[car.name]) << car.name;
+
+    car(place).placePoints = -1; // not said: by its place in the list
+    EXPECT_EQ(XGlobal::getCarBasePerformance(place),
+              XGlobal::getCarBasePerformance(place, true) + 40.0f * static_cast<float>(place));
 }
 
 TEST_F(CarRules, ARaceAdmitsItsCars) {

@@ -33,7 +33,8 @@ float CarCatalogue::getCarBasePerformance(int carIdx, bool ignoreCarIdxPerforman
     const Car* car = carAt(carIdx);
     if (!car) return 0;
     const float stats = car->topSpeed + car->acc + car->nosSpeed + car->handle;
-    return ignoreCarIdxPerformance ? stats : stats + 40 * static_cast<float>(carIdx);
+    if (ignoreCarIdxPerformance) return stats;
+    return stats + (car->placePoints >= 0 ? car->placePoints : 40 * static_cast<float>(carIdx));
 }
 
 float CarCatalogue::calcCarPerformance(int carIdx, int accLv, int nosSpdLv, int topSpdLv, int handleLv,

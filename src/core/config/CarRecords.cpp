@@ -82,6 +82,7 @@ void CarRecords::Car::describe(Describe& d) {
         .field("nosSpeed", &Car::nosSpeed)
         .field("handle", &Car::handle)
         .field("driftSteerRate", &Car::driftSteerRate)
+        .field("placePoints", &Car::placePoints)
         .field("carRangeId", &Car::carRangeId)
         .field("unlockType", &Car::unlockType)
         .field("unlockPrice", &Car::unlockPrice)

@@ -97,6 +97,7 @@ struct CarRecords : ConfigEnums {
         float nosSpeed = 0;       // km/h gained under nitro
         float handle = 0;         // largest steering angle, degrees
         float driftSteerRate = 0; // steering factor while drifting
+        float placePoints = -1;   // of its strength, for its place among the cars; below 0: 40 for each car before it
         CarRange carRangeId = CarRange::A;
         UnlockType unlockType = UnlockType::None;
         CarPrice unlockPrice;
