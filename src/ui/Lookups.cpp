@@ -187,7 +187,8 @@ std::string UiState::getSceneNameKey(const XGameConfigs::Match& cfgMatch) {
         {"London", LanguageTerm::伦敦}, {"Route66", LanguageTerm::公路66}, {"Iceland", LanguageTerm::冰岛}};
     for (auto& [name, term] : tracks)
         if (cfgMatch.newShowSceneName.starts_with(name)) return std::string(nameOf(term));
-    return "Null";
+    const std::string& own = cfgMatch.newShowSceneName; // later tracks go by their own name
+    return Localization::hasTerm(own) ? own : "Null";
 }
 
 std::string UiState::getStarRankDetail(int rank) { return rank == 1 ? "1st" : rank == 2 ? "2nd" : rank == 3 ? "3rd" : ""; }

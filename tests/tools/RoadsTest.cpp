@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
+#include <sstream>
 
 #include "TrackPlan.h"
 #include "core/XGlobal.h"
@@ -12,11 +14,23 @@
 
 namespace {
 
+// Those of the game, and the guide's first one: whoever begins with a copy of it has a road that may stay.
+std::vector<TrackPlan> allTracks() {
+    std::vector<TrackPlan> all;
+    for (const auto& file : std::filesystem::directory_iterator(dataFolder() + "/Tracks"))
+        if (file.path().extension() == ".json")
+            all.push_back(TrackPlan::read(Description::read(file.path(), file.path().filename())));
+    std::ostringstream guide;
+    guide << std::ifstream(dataFolder() + "/../docs/tracks.md").rdbuf();
+    const std::string text = guide.str(), open = "```json";
+    const std::size_t begin = text.find(open) + open.size();
+    all.push_back(TrackPlan::read(Description::parse(text.substr(begin, text.find("```", begin) - begin), "docs/tracks.md")));
+    return all;
+}
+
 TEST(Roads, EachWindsClimbsAndChangesItsWidth) {
     int roads = 0;
-    for (const auto& file : std::filesystem::directory_iterator(dataFolder() + "/Tracks")) {
-        if (file.path().extension() != ".json") continue;
-        const TrackPlan plan = TrackPlan::read(Description::read(file.path(), file.path().filename()));
+    for (const TrackPlan& plan : allTracks()) {
         for (const TrackPlan::Item& item : plan.items) { // two bodies in one place throw each other off the road
             const auto isThere = [&](const TrackPlan::Item& other) {
                 return other.kind == item.kind && plan.liesOn(other, item.variant) &&
