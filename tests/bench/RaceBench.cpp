@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <filesystem>
+#include <set>
 
 #include <benchmark/benchmark.h>
 
@@ -6,6 +8,7 @@
 #include "engine/graphics/Renderer.h"
 #include "race/CareerRace.h"
 #include "testkit/GameRun.h"
+#include "testkit/Paths.h"
 #include "vehicle/RaceField.h"
 
 // One physics step of a race with everything in it: driving models, drivers, wheels, contacts. All traffic is awake.
@@ -61,10 +64,11 @@ static void lapDrawn(benchmark::State& state, const std::string& scene) {
         state.counters["tenth" + name] = static_cast<double>((*costs)[costs->size() * 9 / 10]);
     }
 }
-// Written in the order of the career's map.
-BENCHMARK_CAPTURE(lapDrawn, Route66, std::string("Route66"))->Iterations(1)->UseManualTime();
-BENCHMARK_CAPTURE(lapDrawn, Tokyo, std::string("Tokyo"))->Iterations(1)->UseManualTime();
-BENCHMARK_CAPTURE(lapDrawn, Rio, std::string("Rio"))->Iterations(1)->UseManualTime();
-BENCHMARK_CAPTURE(lapDrawn, NewYork, std::string("NewYork"))->Iterations(1)->UseManualTime();
-BENCHMARK_CAPTURE(lapDrawn, London, std::string("London"))->Iterations(1)->UseManualTime();
-BENCHMARK_CAPTURE(lapDrawn, Iceland, std::string("Iceland"))->Iterations(1)->UseManualTime();
+[[maybe_unused]] static const bool lapsListed = [] {
+    std::set<std::string> scenes;
+    for (const auto& file : std::filesystem::directory_iterator(dataFolder() + "/Tracks"))
+        if (file.path().extension() == ".json") scenes.insert(file.path().stem());
+    for (const std::string& scene : scenes)
+        benchmark::RegisterBenchmark(("lapDrawn/" + scene).c_str(), lapDrawn, scene)->Iterations(1)->UseManualTime();
+    return true;
+}();

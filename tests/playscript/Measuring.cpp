@@ -201,10 +201,10 @@ Words measuringWords() {
         {"watch", "MS", "from here on: tells of frames above that", watch},
         {"listen", "SECONDS [CLIPS [FILE]]",
          "how loud the clips are that fit this pattern; the file gets stereo floats, 44.1 kHz", listen},
-        {"draws", "", "prints what the camera draws", [](Step&) { printDraws(); }},
+        {"draws", "", "prints what the camera draws", [](Step&) { printDraws(); }, Needs::Game},
         {"enter", "[PREFIX]", "as race, in real time; prints how long it took; with a prefix: pictures on to the countdown",
-         [](Step& s) { Step::must(enterRace(s.game, s.textOr(""))); }},
+         [](Step& s) { Step::must(enterRace(s.game, s.textOr(""))); }, Needs::Garage},
         {"tour", "METRES [PREFIX]", "a picture every so many metres along the road; without a prefix: what drawing them costs",
-         tour},
+         tour, Needs::Race},
     };
 }

@@ -34,19 +34,23 @@ private:
     int taken = 0;
 };
 
-void race(Step& step) {
-    if (!CarView::Instance()) waitForGarage(step.game);
-    startNextRace(step.game);
+void awaitRace(Step& step) {
     Step::must(step.game.runUntil([] { return RaceScene::player() && XCarCamera::instance; }, 20, "the race"));
+}
+
+void race(Step& step) {
+    startNextRace(step.game);
+    awaitRace(step);
 }
 
 void ghost(Step& step) {
     const std::string run = step.textOr("");
+    Step::must(run != "last" || !PlayerRecord::Instance->playerRecordData.empty(), "no run was driven yet against a 'ghost'");
     startEventRace(run == "last" ? keepRun() : run);
+    awaitRace(step);
 }
 
 void drive(Step& step) {
-    Step::must(RaceScene::player() != nullptr);
     const float limit = step.number();
     Pictures pictures(step);
     Beginner hands(step.game, static_cast<unsigned>(rng::range(0, 1 << 30)));
@@ -138,12 +142,15 @@ void strike(Step& step) {
 
 Words raceWords() {
     return {
-        {"race", "", "the next one of the career", race},
-        {"ghost", "[NAME]", "against a recorded run; 'last' is the player's own; against the computer without a name", ghost},
-        {"drive", "LIMIT [SECONDS PREFIX]", "a beginner's hands, to the end of the race", drive},
+        {"race", "", "the next one of the career", race, Needs::Garage},
+        {"ghost", "[NAME]", "against a recorded run; 'last' is the player's own; against the computer without a name", ghost,
+         Needs::Garage},
+        {"drive", "LIMIT [SECONDS PREFIX]", "a beginner's hands, to the end of the race", drive, Needs::Race},
         {"pupil", "LIMIT [SECONDS PREFIX]", "does what the first race's lessons ask for", pupil},
-        {"from", "X Y Z FILE", "a picture of the player's car, from that place in its own frame", from},
-        {"scrape", "KEY SECONDS", "steers into the barrier all along and tells where the car lost much speed at once", scrape},
-        {"strike", "lorry|slow|rival COUNT PREFIX", "at full speed; so many pictures, each a tenth of a second later", strike},
+        {"from", "X Y Z FILE", "a picture of the player's car, from that place in its own frame", from, Needs::Race},
+        {"scrape", "KEY SECONDS", "steers into the barrier all along and tells where the car lost much speed at once", scrape,
+         Needs::Race},
+        {"strike", "lorry|slow|rival COUNT PREFIX", "at full speed; so many pictures, each a tenth of a second later", strike,
+         Needs::Race},
     };
 }

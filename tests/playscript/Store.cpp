@@ -9,12 +9,7 @@
 
 namespace {
 
-void awaitGarage(Step& step) {
-    if (!CarView::Instance() && !XGameConfigs::instance) waitForGarage(step.game);
-}
-
 void track(Step& step) {
-    awaitGarage(step);
     const std::string scene = step.text();
     std::string suffix;
     bool rain = false;
@@ -37,7 +32,6 @@ void career(Step& step) {
 }
 
 void stars(Step& step) {
-    awaitGarage(step);
     for (int chapter = 0, left = step.whole(); chapter < careerMap::chapterCount(); ++chapter)
         for (int race = 0; race < careerMap::raceCount(chapter) && left > 0; ++race, --left) {
             LocalDB::updateSubLevelStar(chapter, race, 3, false);
@@ -84,19 +78,20 @@ void teach(Step& step) {
 
 Words storeWords() {
     return {
-        {"track", "SCENE [SUFFIX] [rain]", "where the career's races take place", track},
-        {"career", "N", "race N of the first chapter is next", career},
-        {"stars", "N", "the first N races of the career are won", stars},
-        {"gold", "AMOUNT", "and a tenth in diamonds", gold},
-        {"points", "AMOUNT", "of the season", [](Step& s) { LocalDB::updateEventScore(XGlobal::seasonTag(), s.whole()); }},
-        {"own", "CAR", "and chooses it", own},
+        {"track", "SCENE [SUFFIX] [rain]", "where the career's races take place", track, Needs::Game},
+        {"career", "N", "race N of the first chapter is next", career, Needs::Game},
+        {"stars", "N", "the first N races of the career are won", stars, Needs::Game},
+        {"gold", "AMOUNT", "and a tenth in diamonds", gold, Needs::Game},
+        {"points", "AMOUNT", "of the season", [](Step& s) { LocalDB::updateEventScore(XGlobal::seasonTag(), s.whole()); },
+         Needs::Game},
+        {"own", "CAR", "and chooses it", own, Needs::Game},
         {"wear", "AMOUNT", "of the chosen car",
-         [](Step& s) { LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), s.number(), false); }},
-        {"tune", "LEVELS", "of the chosen car", tune},
+         [](Step& s) { LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), s.number(), false); }, Needs::Game},
+        {"tune", "LEVELS", "of the chosen car", tune, Needs::Game},
         {"mode", "Touch|Tilt|AutoDrive", "how the car is steered",
          [](Step& s) { LocalDB::updateControlMode(s.member<LocalDB::ControlMode>()); }},
-        {"window", "NAME", "opens it", window},
+        {"window", "NAME", "opens it", window, Needs::Game},
         {"say", "MESSAGE", "on the bus", [](Step& s) { MsgFacade::sendMsg(s.member<MsgType>()); }},
-        {"teach", "NAME", "starts that tour of the menus", teach},
+        {"teach", "NAME", "starts that tour of the menus", teach, Needs::Game},
     };
 }

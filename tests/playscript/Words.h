@@ -26,8 +26,8 @@ public:
         std::getline(words_ >> std::ws, all);
         return all;
     }
-    static void must(bool succeeded) {
-        if (!succeeded) throw std::runtime_error("it failed");
+    static void must(bool succeeded, const char* fault = "it failed") {
+        if (!succeeded) throw std::runtime_error(fault);
     }
 
 private:
@@ -43,9 +43,13 @@ private:
     }
 };
 
+// Where the player must be for a word: Game stands for garage or race. From a race he is taken back to the garage.
+enum class Needs { Nothing, Game, Garage, Race };
+
 struct Word {
     const char *name, *arguments, *help;
     void (*play)(Step&);
+    Needs needs = Needs::Nothing;
 };
 using Words = std::vector<Word>;
 

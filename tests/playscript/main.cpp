@@ -11,9 +11,15 @@
 
 #include <gtest/gtest.h>
 
+#include "app/GameLoader.h"
+#include "app/LoadingScreen.h"
+#include "core/XGlobal.h"
 #include "core/services/Servers.h"
 #include "engine/Memory.h"
+#include "engine/World.h"
 #include "playscript/Words.h"
+#include "race/RaceScene.h"
+#include "vehicle/XCarCamera.h"
 
 namespace {
 
@@ -32,12 +38,31 @@ void printHelp() {
     for (const Word& word : allWords()) std::printf("  %-8s%-30s %s\n", word.name, word.arguments, word.help);
 }
 
+// Lets the game go on until the player is where the word needs him.
+void await(GameRun& game, Needs needs) {
+    const auto inRace = [] { return RaceScene::player() && XCarCamera::instance; };
+    const auto inGarage = [] { return World::sceneName() == "Garage" && !GameLoader::firstEnter && !UILoading::instance; };
+    const auto waitFor = [&](const auto& arrived, const char* fault) {
+        for (float time = 0; !arrived(); time += 0.02f) {
+            Step::must(time < 30, fault);
+            game.frame();
+        }
+    };
+    if (needs == Needs::Nothing) return;
+    waitFor([&] { return inRace() || inGarage(); }, "neither garage nor race came within 30 s");
+    Step::must(needs != Needs::Race || inRace(), "there is no race; 'race' starts the next one");
+    if (needs != Needs::Garage || inGarage()) return;
+    XGlobal::LoadGarageLevel("Garage", {});
+    waitFor(inGarage, "the garage did not come within 30 s");
+}
+
 bool play(GameRun& game, const std::string& line) {
     static const Words words = allWords();
     Step step(game, line);
     try {
         const auto word = std::ranges::find(words, step.text(), &Word::name);
         if (word == words.end()) throw std::runtime_error("no such word");
+        await(game, word->needs);
         word->play(step);
         return true;
     } catch (const std::runtime_error& fault) {
