@@ -64,7 +64,7 @@ void tune(Step& step) {
 void window(Step& step) {
     const std::string name = step.text();
     UIManager* windows = UIManager::Instance();
-    Step::must(windows && windows->GetUI(name));
+    Step::must(windows && windows->GetUI(name), "there is no such window");
     windows->ShowUI(windows->GetUI(name)->uIType, name);
 }
 

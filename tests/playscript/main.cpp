@@ -11,7 +11,6 @@
 
 #include <gtest/gtest.h>
 
-#include "app/GameLoader.h"
 #include "app/LoadingScreen.h"
 #include "core/XGlobal.h"
 #include "core/services/Servers.h"
@@ -19,6 +18,7 @@
 #include "engine/World.h"
 #include "playscript/Words.h"
 #include "race/RaceScene.h"
+#include "ui/UIManager.h"
 #include "vehicle/XCarCamera.h"
 
 namespace {
@@ -41,7 +41,10 @@ void printHelp() {
 // Lets the game go on until the player is where the word needs him.
 void await(GameRun& game, Needs needs) {
     const auto inRace = [] { return RaceScene::player() && XCarCamera::instance; };
-    const auto inGarage = [] { return World::sceneName() == "Garage" && !GameLoader::firstEnter && !UILoading::instance; };
+    const auto inGarage = [] {
+        const std::string window = UIManager::Instance() ? UIManager::Instance()->GetTopUIName() : "";
+        return World::sceneName() == "Garage" && !UILoading::instance && !window.empty() && window != "MainMenu"; // the title
+    };
     const auto waitFor = [&](const auto& arrived, const char* fault) {
         for (float time = 0; !arrived(); time += 0.02f) {
             Step::must(time < 30, fault);
