@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <SDL2/SDL_keyboard.h>
+#include <SDL2/SDL.h>
 
 #include "engine/Engine.h"
 #include "engine/desktop/Keys.h"
@@ -51,6 +51,46 @@ TEST(Keys, InputMethodsTakeThemOnlyForAFieldThatIsThere) {
     EXPECT_TRUE(areText());
     Engine::shutDown(); // with its scene
     EXPECT_FALSE(areText());
+}
+
+TEST(Keys, ACopiedTextGoesIntoTheFieldThatHasThem) {
+    Window window({.width = 200, .height = 100, .hidden = true});
+    SDL_SetClipboardText("Zoë\n2026-and on");
+    SDL_SetPrimarySelectionText("7x");
+    auto* events = SceneObject::create("EventSystem")->add<EventSystem>();
+    SceneObject* canvas = SceneObject::create("Canvas");
+    canvas->add<Canvas>();
+    SceneObject* box = SceneObject::create("Field", canvas);
+    box->add<Image>()->rect()->setSize({100, 50}); // in the middle
+    auto* field = box->add<InputField>();
+    field->characterLimit = 8;
+    const auto after = [&](SDL_Event event) {
+        SDL_PushEvent(&event);
+        window.takeEvents();
+        Engine::frame(0.02);
+        return field->text();
+    };
+    const auto key = [](Uint16 modifiers) {
+        SDL_Event event{.type = SDL_KEYDOWN};
+        event.key.keysym = {SDL_SCANCODE_V, SDLK_v, modifiers, 0};
+        return event;
+    };
+    const auto middleButton = [](int x) {
+        SDL_Event event{.type = SDL_MOUSEBUTTONDOWN};
+        event.button.button = SDL_BUTTON_MIDDLE;
+        event.button.x = x, event.button.y = 50;
+        return event;
+    };
+    EXPECT_EQ(after(key(KMOD_LCTRL)), "") << "no field has the keys";
+    events->setFocus(box);
+    EXPECT_EQ(after(key(0)), "");
+    EXPECT_EQ(after(middleButton(10)), "") << "beside it";
+    EXPECT_EQ(after(middleButton(100)), "7x");
+    EXPECT_EQ(after(key(KMOD_RCTRL)), "7xZoë202") << "on one line, and no more than there is room for";
+    field->setText("");
+    field->content = InputField::Content::Whole;
+    EXPECT_EQ(after(key(KMOD_LCTRL)), "2026");
+    Engine::shutDown();
 }
 
 } // namespace

@@ -21,10 +21,16 @@
 namespace {
 
 // Who sees the focus on a field simply types. Elsewhere letters are keys, and no input method may take them.
-bool takesText() {
+const InputField* fieldWithFocus() {
     const EventSystem* events = EventSystem::current();
     const auto* field = events && events->focus() ? events->focus()->get<InputField>() : nullptr;
-    return field && field->isUsable();
+    return field && field->isUsable() ? field : nullptr;
+}
+
+// As if it was typed: the field takes what it has room for. `copied` is the library's own memory.
+void paste(char* copied) {
+    if (copied && *copied) Input::push({.kind = InputEvent::Kind::Text, .text = copied});
+    SDL_free(copied);
 }
 
 } // namespace
@@ -114,7 +120,7 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
 Window::~Window() { Device::window = {}; }
 
 void Window::takeEvents() {
-    if (const bool text = takesText(); text != SDL_IsTextInputActive()) text ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (const bool text = fieldWithFocus(); text != SDL_IsTextInputActive()) text ? SDL_StartTextInput() : SDL_StopTextInput();
     SDL_Event event;
     using Kind = InputEvent::Kind;
     while (SDL_PollEvent(&event)) {
@@ -141,6 +147,7 @@ void Window::takeEvents() {
                 if (down && !event.key.repeat) setFullScreen(!isFullScreen());
             } else if (key != Key::None)
                 Input::push({.kind = down ? Kind::KeyDown : Kind::KeyUp, .key = key, .repeated = event.key.repeat != 0});
+            if (down && key == Key::V && (event.key.keysym.mod & KMOD_CTRL) && fieldWithFocus()) paste(SDL_GetClipboardText());
             break;
         }
         case SDL_TEXTINPUT:
@@ -154,9 +161,14 @@ void Window::takeEvents() {
         case SDL_MOUSEBUTTONUP: {
             SDL_ShowCursor(SDL_ENABLE);
             int button = event.button.button == SDL_BUTTON_LEFT ? 0 : event.button.button == SDL_BUTTON_RIGHT ? 1 : 2;
+            const Vec2 position = sdl_->toGame(event.button.x, event.button.y);
             Input::push({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
                          .button = button,
-                         .position = sdl_->toGame(event.button.x, event.button.y)});
+                         .position = position});
+            // The middle button brings what is selected in any window.
+            const InputField* field = button == 2 && event.type == SDL_MOUSEBUTTONDOWN ? fieldWithFocus() : nullptr;
+            if (field && field->object()->get<RectTransform>()->screenRect().contains(position))
+                paste(SDL_GetPrimarySelectionText());
             break;
         }
         case SDL_MOUSEWHEEL: {
