@@ -8,6 +8,14 @@
 #include "events/EventState.h"
 #include "garage/GarageState.h"
 
+// The name of its track. One that the career races at other hours, too, has a scene for each.
+static std::string trackOf(const std::string& scene) {
+    for (const XGameConfigs::MatchLevel& chapter : XGameConfigs::instance->matchLevels)
+        for (const XGameConfigs::Match& match : chapter.matches)
+            if (match.scene == scene) return match.newShowSceneName;
+    return scene.substr(0, scene.find('_'));
+}
+
 XGameConfigs::Match* ActivityMatchData::GetCurMatch() {
     if (activityLevels.empty()) return nullptr;
     // One for the process: a race keeps it when the ladder is announced anew.
@@ -17,7 +25,7 @@ XGameConfigs::Match* ActivityMatchData::GetCurMatch() {
     match = {};
     match.type = level.matchType;
     match.scene = level.scene;
-    match.newShowSceneName = level.scene.substr(0, level.scene.find('_'));
+    match.newShowSceneName = trackOf(level.scene);
     match.roadNameSuffix = level.roadNameSuffix;
     match.lap = level.lap;
     match.antiClockwise = level.antiClockwise;

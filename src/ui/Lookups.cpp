@@ -186,7 +186,7 @@ std::string UiState::getSceneNameKey(const XGameConfigs::Match& cfgMatch) {
         {"Tokyo", LanguageTerm::东京},  {"Rio", LanguageTerm::里约},       {"NewYork", LanguageTerm::纽约},
         {"London", LanguageTerm::伦敦}, {"Route66", LanguageTerm::公路66}, {"Iceland", LanguageTerm::冰岛}};
     for (auto& [name, term] : tracks)
-        if (cfgMatch.newShowSceneName.starts_with(name)) return std::string(nameOf(term));
+        if (cfgMatch.newShowSceneName == name) return std::string(nameOf(term));
     const std::string& own = cfgMatch.newShowSceneName; // later tracks go by their own name
     return Localization::hasTerm(own) ? own : "Null";
 }

@@ -170,13 +170,11 @@ void UIManager::openPopup(BaseUI& target, const Opening& how) {
         old->hide({});
     }
     BaseUI* below = GetUI(GetTopUIName());
-    if (below && below->uIType == UIType::Tip) below = GetUI(GetTopScreenName()); // a tip that leads here is about to close
-    if (below && below->uIType == UIType::Screen) {
-        if (target.monopolistic)
-            below->Occupied(target.uiName);
-        else
-            below->ReleaseOccupied();
-        below->LoseFocus();
+    BaseUI* screen = GetUI(GetTopScreenName()); // perhaps below the tip that led here and will close
+    if (screen && target.monopolistic) screen->Occupied(target.uiName);
+    if (screen && screen == below) {
+        if (!target.monopolistic) screen->ReleaseOccupied();
+        screen->LoseFocus();
     }
     PushUI(UIType::Popup, target.uiName);
     target.show(how.showAction, how.hideAction, how.data);

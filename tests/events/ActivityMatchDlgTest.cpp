@@ -80,6 +80,26 @@ TEST_F(LadderScreen, ShowsTheCarThatWillRace) {
     }
 }
 
+// As they do a moment after each race.
+TEST_F(LadderScreen, TheServicesAnswerTakesNeitherCarNorFocus) {
+    LocalDB::updateCarUnlocked(XGlobal::getCarIdxByName("M3", -1), "M3", true, false);
+    LocalDB::updateCarReducedMaintainNum("Golf", 100);
+    ladder().UpdateFreePlayState(false);
+    XGlobal::curDrivingLicense = decltype(XGlobal::curDrivingLicense)::S;
+    open(UIScreen::ActivityMatch);
+    EXPECT_EQ(XGlobal::getCurCarName(), "M3") << "the first that is fit to race";
+    SceneObject* card = screen().carItems.front()->object()->getInChildren<Button>()->object();
+    EventSystem::current()->showFocus(card);
+    press(Key::Enter); // the player wants to see what the other one lacks
+    ASSERT_EQ(XGlobal::getCurCarName(), "Golf");
+    const auto before = XGlobal::activityMatchData;
+    XGlobal::updateExtraData();
+    game.run(2);
+    ASSERT_NE(XGlobal::activityMatchData, before);
+    EXPECT_EQ(XGlobal::getCurCarName(), "Golf");
+    EXPECT_EQ(EventSystem::current()->focus(), card);
+}
+
 TEST_F(LadderScreen, ThreeLossesStopTheRun) {
     open(UIScreen::ActivityMatch);
     EXPECT_FALSE(game.isShown(play));

@@ -99,6 +99,18 @@ TEST_F(Inventory, LeadsToTheShopOrToTheCar) {
     EXPECT_TRUE(game.isShown("Garage/Car"));
 }
 
+TEST_F(Inventory, AClassThatIsChosenByKeysKeepsTheFocus) {
+    open();
+    SceneObject* chosen = game.find("Inventory/Frame/Classes/S_level");
+    EventSystem::current()->showFocus(chosen);
+    game.press(Key::Enter);
+    for (int frame = 0; frame < 100; ++frame) { // while the list rolls there, and after that
+        game.frame();
+        ASSERT_EQ(EventSystem::current()->focus(), chosen);
+    }
+    EXPECT_TRUE(game.isShown("Inventory/Frame/Classes/S_level/Select"));
+}
+
 TEST_F(Inventory, IsWellLaidOut) {
     open();
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});

@@ -6,8 +6,10 @@
 #include "core/LocalDB.h"
 #include "core/MatchKind.h"
 #include "core/XGlobal.h"
+#include "core/services/VornSdk.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/io/Resources.h"
+#include "events/ActivityMatchData.h"
 #include "testkit/GameRun.h"
 
 namespace {
@@ -74,21 +76,32 @@ TEST_F(Lookups, EveryAuthoredPictureAndTextIsThere) {
 
 // Without its road, map and picture a race would end before it begins.
 TEST_F(Lookups, EveryMatchShowsItsTrackAndTitle) {
+    const auto expectShown = [this](const Config::Match& match, const std::string& where, const std::string& road) {
+        EXPECT_TRUE(Localization::hasTerm(XGlobal::getSceneNameKey(match)))
+            << where << ": unknown newShowSceneName '" << match.newShowSceneName << "'";
+        EXPECT_TRUE(XGlobal::getRoadSprite(match.scene, road)) << where << ": no map of road '" << road << "' in roadPics";
+        EXPECT_TRUE(hasPicture("RaceFieldTextures/" + XGlobal::getSceneImgByMatch(match.scene, road)))
+            << where << ": no picture of road '" << road << "' in roadPics";
+    };
     for (const Config::MatchLevel& chapter : config->matchLevels)
         for (int race = 0; const Config::Match& match : chapter.matches) {
             const std::string where = chapter.name + ", race " + std::to_string(++race) + ", " + match.scene;
-            EXPECT_TRUE(Localization::hasTerm(XGlobal::getSceneNameKey(match)))
-                << where << ": unknown newShowSceneName '" << match.newShowSceneName << "'";
-            std::vector<std::string> roads{match.roadNameSuffix};
+            expectShown(match, where, match.roadNameSuffix);
             if (&chapter == &config->matchLevels.front() && race <= 3)
-                roads.push_back(match.roadNameSuffix + "s"); // see RemoteConfig
-            for (const std::string& road : roads) {
-                EXPECT_TRUE(XGlobal::getRoadSprite(match.scene, road))
-                    << where << ": no map of road '" << road << "' in roadPics";
-                EXPECT_TRUE(hasPicture("RaceFieldTextures/" + XGlobal::getSceneImgByMatch(match.scene, road)))
-                    << where << ": no picture of road '" << road << "' in roadPics";
-            }
+                expectShown(match, where, match.roadNameSuffix + "s"); // see RemoteConfig
         }
+    for (const Config::BattlePassEvent& season : config->battlePassEventDataConfig)
+        for (const Config::Match& match : season.eventMatches)
+            expectShown(match, season.eventInfo.eventTag + ", " + match.scene, match.roadNameSuffix);
+
+    VornSdk::Init();
+    const auto ladder = ActivityMatchData::read(VornSdk::GetExtraData());
+    ASSERT_TRUE(ladder);
+    for (const auto& level : std::vector(ladder->activityLevels)) {
+        ladder->activityLevels = {level};
+        const Config::Match& match = *ladder->GetCurMatch();
+        expectShown(match, "the ladder, " + match.scene, match.roadNameSuffix);
+    }
 }
 
 TEST_F(Lookups, PicturesOfCountriesLeaguesAndTracks) {

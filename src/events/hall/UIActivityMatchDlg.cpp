@@ -72,8 +72,10 @@ bool UIActivityMatchDlg::takeSeries() {
 void UIActivityMatchDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     if (!takeSeries()) return leave();
+    carChosen_ = false;
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanguan)));
     rebuild();
+    focusMain();
     if (curActivityMatchData->CheckNeedBuyReplay() && curActivityMatchData->CheckActivityMatchFailedDotiingState())
         curActivityMatchData->FailedDotting();
     RefreshWinCountUI();
@@ -92,7 +94,9 @@ void UIActivityMatchDlg::leave() {
 
 void UIActivityMatchDlg::GainFocus() {
     BaseUI::GainFocus();
-    if (match_) rebuild();
+    if (!match_) return;
+    rebuild();
+    focusMain();
 }
 void UIActivityMatchDlg::Occupied(const std::string& name) {
     BaseUI::Occupied(name);
@@ -114,14 +118,7 @@ bool UIActivityMatchDlg::CanBack() {
 
 void UIActivityMatchDlg::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {
     if (!isShow || !match_) return;
-    if (msgId == MsgType::GetExtraDataSuccess) {
-        const std::string before = curActivityMatchData->tag;
-        if (!takeSeries()) return leave();
-        if (curActivityMatchData->tag != before) return rebuild();
-        RefreshLadder(); // the same one: the player's car and the keys' focus stay where they are
-        RefreshUI();
-        UpdateRaceBtnState();
-    }
+    if (msgId == MsgType::GetExtraDataSuccess) takeSeries() ? rebuild() : leave();
     if (msgId == MsgType::PreDownloadComplete || msgId == MsgType::CarRangeABDownloadComplete) RefreshCars();
 }
 
@@ -129,7 +126,6 @@ void UIActivityMatchDlg::rebuild() {
     RefreshLadder();
     RefreshUI();
     RefreshCars();
-    focusMain();
 }
 
 void UIActivityMatchDlg::focusMain() {
@@ -347,6 +343,8 @@ void UIActivityMatchDlg::RefreshCars() {
     if (canUseCarDataList.empty()) return UpdateRaceBtnState();
     const auto own = std::ranges::find(canUseCarDataList, catalogue::carAt(LocalDB::curCarIdx)); // as chosen before
     if (own != canUseCarDataList.end()) curSelectItemIdx = static_cast<int>(own - canUseCarDataList.begin());
+    if (carChosen_ && own != canUseCarDataList.end()) return SelectItem(curSelectItemIdx);
+    carChosen_ = true;
     SelectItem(GetCanSelectCarItemIdx());
     scrollToCar();
 }

@@ -72,4 +72,5 @@ private:
     void openCar();
     void focusMain();
     const XGameConfigs::Match* match_ = nullptr;
+    bool carChosen_ = false; // since the screen opened; from then on only the player chooses another one
 };
