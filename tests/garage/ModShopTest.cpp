@@ -145,6 +145,21 @@ TEST_F(ModShop, EnterTriesOnThenLeadsToThePurchase) {
     EXPECT_TRUE(shop().object()->isActive());
 }
 
+TEST_F(ModShop, UpLeadsFromEachPartToItsPurchase) {
+    open();
+    for (const char* kind : {"Btn-Color", "Btn-Spoiler"}) {
+        tab(kind);
+        const auto& parts = shop().curUpState == Kind::COLOR ? shop().modItems_Color : shop().modItems;
+        for (std::size_t part = 1; part < 4; ++part) {
+            shop().onModItemClick(parts[part]);
+            game.run(0.3f);
+            EventSystem::current()->showFocus(parts[part]->object());
+            game.press(Key::Up);
+            EXPECT_EQ(EventSystem::current()->focus()->name, "Btn-Buy") << kind << ' ' << part;
+        }
+    }
+}
+
 TEST_F(ModShop, ArrowsStayInTheShopWhileItLiesOnTheWay) {
     open();
     for (SceneObject* tab : shop().tabContent->children()) {
