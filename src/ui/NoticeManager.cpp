@@ -74,7 +74,8 @@ void NoticeManager::showStackNormalTip() {
     if (auto* animator = normalNotice->get<Animator>()) animator->play("Tip");
     if (auto* text = normalNotice->get<Text>("Text")) text->text = normalTipList.front();
     normalTipList.pop_front();
-    normalTipCoroutine = run(DelayInvoke::Run([this] { showStackNormalTip(); }, 2)); // the task ends with this component
+    // It passes in a paused race, too. The task ends with this component.
+    normalTipCoroutine = run(DelayInvoke::RunIgnoreTimeScale([this] { showStackNormalTip(); }, 2));
 }
 
 void NoticeManager::setNetErrorTip(bool show) {

@@ -8,6 +8,7 @@
 #include "core/XGlobal.h"
 #include "core/services/VornSdk.h"
 #include "engine/Describe.h"
+#include "engine/Text.h"
 #include "engine/ui/Ui.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
@@ -117,11 +118,15 @@ bool SettingControls::watchVideo(const std::string& button) {
     else
         XGlobal::showRewardAd([gold] {
             const auto& offer = XGlobal::garage_diamond_video_config;
+            const int paid = gold ? 500 : offer ? offer->diamonds : 2;
             if (gold)
-                LocalDB::updateGold(500, false);
+                LocalDB::updateGold(static_cast<float>(paid), false);
             else
-                LocalDB::updateDiamond(static_cast<float>(offer ? offer->diamonds : 2));
+                LocalDB::updateDiamond(static_cast<float>(paid));
             MsgFacade::sendMsg(MsgType::UpdateNums);
+            NoticeManager::SetNotice(
+                UINoticeType::Normal, // a race shows no purse
+                text::replace(Localization::translate(gold ? "Clip_Gold" : "Clip_Diamonds"), "{[VALUE]}", std::to_string(paid)));
         });
     return true;
 }

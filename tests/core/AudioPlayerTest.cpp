@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+#include <regex>
 #include <set>
 
 #include "core/AudioPlayer.h"
@@ -145,11 +148,27 @@ TEST(AuthoredSounds, EveryNamedClipExists) {
             EXPECT_EQ(AudioPlayer::musicNames.at(static_cast<std::size_t>(i)), name);
         }
     }
+    const auto isThere = [&](const std::string& name) {
+        return name.starts_with("voice_") || name.starts_with("Guide_Voice") || sounds.contains(name);
+    };
     for (int i = 0; i <= static_cast<int>(GameSounds::GameSound::Mod); ++i) {
         const std::string name(nameOf(GameSounds::GameSound(i)));
-        const bool spoken = name.starts_with("voice_") || name.starts_with("Guide_Voice");
-        EXPECT_TRUE(i == 58 || spoken || sounds.contains(name)) << name;
+        EXPECT_TRUE(i == 58 || isThere(name)) << name;
     }
+
+    int named = 0;
+    const std::regex call(R"((?:AudioPlayer::play|playSound)\([^;]*;)"), text(R"re("(\w+)")re");
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(dataFolder() + "/../src")) {
+        if (entry.path().extension() != ".cpp") continue;
+        std::ifstream file(entry.path());
+        const std::string code{std::istreambuf_iterator(file), {}};
+        for (std::sregex_iterator at(code.begin(), code.end(), call), end; at != end; ++at) {
+            const std::string found = at->str();
+            for (std::sregex_iterator name(found.begin(), found.end(), text); name != end; ++name, ++named)
+                EXPECT_TRUE(isThere((*name)[1])) << (*name)[1] << ", which " << entry.path().filename() << " plays";
+        }
+    }
+    EXPECT_GT(named, 20);
 }
 
 } // namespace

@@ -141,7 +141,9 @@ TEST_F(OnlineWindows, ManyLongMailsAreReadByKeys) {
         XGlobal::MailData mail;
         mail.mailId = "m" + std::to_string(i), mail.mailTitle = words, mail.mailFrom = "Event_long";
         for (int n = 0; n < 12; ++n) mail.mailContent += words;
-        mail.mailStartTime = 1700000000, mail.mailEndTime = i == 1 ? WallClock::localSeconds() + 400 * 86400 : 1700000000;
+        mail.mailStartTime = 1700000000, mail.mailEndTime = i == 1   ? WallClock::localSeconds() + 400 * 86400
+                                                            : i == 2 ? WallClock::localSeconds() + 86400
+                                                                     : 1700000000;
         if (i == 1) mail.goodsList.assign(7, {.newGoodsType = Goods::NewGoodsType::Gold, .goods_Value_Int = 1234567});
         XGlobal::mailDataList.push_back(mail);
     }
@@ -156,7 +158,9 @@ TEST_F(OnlineWindows, ManyLongMailsAreReadByKeys) {
     game.run(0.2f);
     EXPECT_EQ(mails.selectedMailIdx, 1);
     EXPECT_EQ(mails.rewardTransList.size(), 7u);
-    EXPECT_EQ(mails.mailTabList[1]->object()->get<Text>("DayLeft")->text, "400 day left") << "over the end of a year";
+    EXPECT_EQ(mails.mailTabList[1]->object()->get<Text>("DayLeft")->text, "400 days left") << "over the end of a year";
+    EXPECT_EQ(mails.mailTabList[2]->object()->get<Text>("DayLeft")->text, "1 day left");
+    EXPECT_EQ(mails.mailTabList[3]->object()->get<Text>("DayLeft")->text, "0 days left");
     EXPECT_EQ(game.layoutFaults(), Faults{});
     for (int i = 0; i < 28; ++i) game.press(Key::Down);
     game.press(Key::Enter);

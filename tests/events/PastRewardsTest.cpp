@@ -11,6 +11,7 @@
 #include "engine/ui/Ui.h"
 #include "garage/windows/CarTips.h"
 #include "testkit/Garage.h"
+#include "ui/NoticeManager.h"
 #include "ui/UIManager.h"
 
 namespace {
@@ -131,6 +132,11 @@ TEST(PastRewardsTip, TheNextStartShowsAllInOneListYearsLaterToo) {
             if (!first) return;
             EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
             EXPECT_GE(LocalDB::gold, gold + 28800 + 3900);
+            NoticeManager::SetNotice(UINoticeType::Normal, "Achievement: Own 2 cars"); // they came with the rewards
+            game.run(0.3f);
+            const auto place = [&](const char* path) { return game.find(path)->get<RectTransform>()->screenRect(); };
+            const Rect title = place("PastRewards/Frame/Title");
+            EXPECT_LE(title.y + title.height, place("NoticeManager/Normal").y);
             const SceneObject* prizes = game.find("PastRewards/Frame/Body/Prizes");
             EXPECT_EQ(prizes->children().size(), 9u) << "gold, diamonds, five kinds of keys, two cars";
             EXPECT_EQ(prizes->children()[0]->get<Text>("Num")->text, amount(static_cast<int>(LocalDB::gold - gold)));

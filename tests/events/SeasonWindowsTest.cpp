@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Season.h"
+#include "core/AudioPlayer.h"
 #include "engine/ui/Ui.h"
 #include "events/duels/EventRatingLevelUp.h"
 #include "events/season/BattlePassItem.h"
@@ -30,6 +31,7 @@ struct SeasonWindows : testing::Test, SmallSeason {
 
 TEST_F(SeasonWindows, ShowEveryStepAndPayOnce) {
     stepAt(0, 1).advancedReward = {.chestType = XGameConfigs::ChestType::D_Chest};
+    stepAt(1, 0).advancedReward = {.newGoodsType = Goods::NewGoodsType::WholeMod, .goods_Value_Int = 2, .goods_Value_Str = "M3"};
     reach(10);
     UIBattlePass* pass = open();
     ASSERT_EQ(pass->battlePassItems.size(), 5u);
@@ -44,6 +46,8 @@ TEST_F(SeasonWindows, ShowEveryStepAndPayOnce) {
     EXPECT_TRUE(part(1, "Passed")->isActive());
     EXPECT_FALSE(part(0, "Vip/VipReceiveBtn")->isActive()) << "there is nothing";
     EXPECT_FALSE(part(2, "Free/ReceiveBtn")->isActive()) << "not reached";
+    EXPECT_FALSE(part(2, "Free/Kit")->isActive());
+    EXPECT_TRUE(part(2, "Vip/Kit")->isActive()) << "its picture is the car";
 
     // A reward that is still to come is told of; Escape closes that first.
     part(2, "Free")->get<Button>()->press();
@@ -122,6 +126,7 @@ TEST_F(SeasonWindows, TheRowShowsThePlayerFromTheStart) {
 TEST_F(SeasonWindows, TellOfNewLevels) {
     reach(20);
     windows().ShowUI(UIPopup::BattlePassLevelUp);
+    EXPECT_TRUE(AudioPlayer::Instance()->isSoundPlaying("DivisionUp"));
     game.run(1);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
     EXPECT_EQ(game.find("BattlePassLevelUp/Badge/Num")->get<Text>()->text, "03");
@@ -142,6 +147,20 @@ TEST_F(SeasonWindows, TellOfNewLevels) {
     game.tap("EventRatingLevelUp/Frame/Body/Continue");
     game.run(0.5f);
     EXPECT_FALSE(game.isShown("EventRatingLevelUp"));
+}
+
+TEST_F(SeasonWindows, APartThatWasWonIsSeenOnTheCar) {
+    open();
+    XGlobal::giveGoods({Goods::GoodSource::BattlePass, {{.newGoodsType = Goods::NewGoodsType::Wheel, .goods_Value_Int = 2}}, {}});
+    game.run(1);
+    game.tap("GetNewGoods/Normal/Buttons/PreviewNor");
+    game.run(1);
+    EXPECT_EQ(windows().GetTopUIName(), "ModShop");
+    EXPECT_FALSE(game.isShown("EventBattlePass")) << "it would hide the car";
+    game.press(Key::Escape);
+    game.run(1);
+    EXPECT_EQ(windows().GetTopUIName(), "EventBattlePass");
+    EXPECT_TRUE(game.isShown("EventBattlePass"));
 }
 
 TEST_F(SeasonWindows, AreOpenedFromTheGarage) {

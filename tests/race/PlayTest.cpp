@@ -93,6 +93,22 @@ TEST_F(Played, ABeginnerGetsStarsInTheFirstTwoRaces) {
     toGarage();
 }
 
+TEST_F(Played, AVideoInThePauseTellsWhatItPaid) {
+    race();
+    VornSdk::use(R"({"rewardVideos": true, "rewardVideoLength": 2, "rewardVideoPause": 600})");
+    game.press(Key::Escape);
+    game.run(0.5f);
+    const float before = LocalDB::gold;
+    game.tap("GameUI/PauseDlg/SettingContent/Content/Videos/Btn_Video_Gold");
+    game.runUntil([&] { return LocalDB::gold == before + 500; }, 5, "the gold");
+    const auto said = [&] {
+        const SceneObject* notice = game.find("GameUI/SystemTip/Normal");
+        return notice->isActive() ? notice->get<Text>("Text")->text : "";
+    };
+    game.runUntil([&] { return said() == "You got 500 gold"; }, 5, "the notice");
+    game.runUntil([&] { return said().empty(); }, 5, "its end, though the race stands still");
+}
+
 TEST_F(Played, FromThePauseIntoANewRaceOrBack) {
     race();
     auto paused = [&] {

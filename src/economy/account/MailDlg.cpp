@@ -167,7 +167,7 @@ void MailDlg::fillTab(int mailIdx) const {
         (mail->mailEndTime - static_cast<std::int64_t>(WallClock::now()) - WallClock::untilMidnight(0)) / day;
     parts::write(tab, "ScrollText/Subject", mail->mailTitle);
     parts::write(tab, "Time", fmt::format("{}-{:02}-{:02} {:02}:{:02}", sent.year, sent.month, sent.day, sent.hour, sent.minute));
-    parts::write(tab, "DayLeft", std::to_string(std::max(days, std::int64_t{0})) + " day left");
+    parts::write(tab, "DayLeft", fmt::format("{} day{} left", std::max(days, std::int64_t{0}), days == 1 ? "" : "s"));
     parts::show(tab, "MailUnread", !mail->hasRead);
     parts::show(tab, "MailRead", mail->hasRead);
 }

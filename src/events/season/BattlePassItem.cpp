@@ -92,6 +92,7 @@ void BattlePassItem::showTrack(bool isVip) {
         part.number->object()->setActive(counted);
         part.number->text = amount(good.goods_Value_Int);
     }
+    parts::show(part.item, "Kit", good.newGoodsType == Goods::NewGoodsType::WholeMod); // its picture is the car
     parts::show(part.receive, open && reached);
     if (auto* card = part.item ? part.item->get<Button>() : nullptr) card->focusable = !(open && reached); // Enter claims
     parts::show(part.received, there && reached && !open);

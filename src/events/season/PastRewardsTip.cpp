@@ -51,7 +51,7 @@ void PastRewardsTip::fill(const std::deque<Goods::NewGoodsData>& goods) {
     for (auto* list : {&main, &rest}) std::ranges::stable_sort(*list, {}, &Goods::NewGoodsData::newGoodsType);
     showRewardCells(prizes, main);
     showRewardCells(others->object(), rest);
-    constexpr int mostRows = 6; // more are scrolled to
+    constexpr int mostRows = 4; // more are scrolled to
     const int columns = std::max(others->columns, 1), rows = (static_cast<int>(rest.size()) + columns - 1) / columns;
     panel->setHeight(height_ + static_cast<float>(std::min(rows, mostRows)) * (others->cellSize.y + others->spacing.y));
 }
