@@ -157,10 +157,12 @@ TEST_F(SeasonWindows, APartThatWasWonIsSeenOnTheCar) {
     game.run(1);
     EXPECT_EQ(windows().GetTopUIName(), "ModShop");
     EXPECT_FALSE(game.isShown("EventBattlePass")) << "it would hide the car";
+    EXPECT_TRUE(game.isShown("TopBar/Bar/Right/BG-Money")) << "what can be spent here";
     game.press(Key::Escape);
     game.run(1);
     EXPECT_EQ(windows().GetTopUIName(), "EventBattlePass");
     EXPECT_TRUE(game.isShown("EventBattlePass"));
+    EXPECT_FALSE(game.isShown("TopBar/Bar/Right/BG-Money"));
 }
 
 TEST_F(SeasonWindows, AreOpenedFromTheGarage) {

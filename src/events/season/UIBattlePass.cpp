@@ -94,6 +94,7 @@ bool UIBattlePass::CanBack() {
 void UIBattlePass::Occupied(const std::string& uiName) {
     BaseUI::Occupied(uiName);
     object()->setActive(false);
+    setTopBar(true);
 }
 void UIBattlePass::ReleaseOccupied() {
     BaseUI::ReleaseOccupied();
