@@ -156,6 +156,7 @@ struct PhysicsWorld {
 
 private:
     struct WheelRun;
+    void findContacts();              // from now on, in every step
     std::vector<RigidBody*> attended; // in this step: all but the sleepers that were left alone
     void readFields(ShapeForm& form, Collider* collider);
     ShapeForm formOf(Collider* collider, const SceneObject* frame);
@@ -181,3 +182,14 @@ private:
     void deliver(std::map<PairKey, Pair>& touches);
     void findGround(std::vector<WheelRun>& runs);
 };
+
+// An object's user pointer is its Collider when this is set, else its RigidBody.
+constexpr int kSeparate = 1;
+
+inline Collider* separateCollider(const btCollisionObject* object) {
+    return object->getUserIndex() == kSeparate ? static_cast<Collider*>(object->getUserPointer()) : nullptr;
+}
+inline RigidBody* bodyOf(const btCollisionObject* object) {
+    return object->getUserIndex() == kSeparate ? PhysicsWorld::state(separateCollider(object)).owner.get()
+                                               : static_cast<RigidBody*>(object->getUserPointer());
+}
