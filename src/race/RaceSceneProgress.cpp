@@ -171,9 +171,10 @@ void RaceScene::chooseFrontCar() {
     XCarController* candidate = *std::prev(place);
     if (candidate == frontCar.get()) return;
     frontCar = candidate;
-    if (candidate->playerName == player.playerName || !ui) return;
+    if (!ui) return;
     const Vec3 at = candidate->trans->position();
-    ui->resetFrontCar(true, candidate->playerName, at.x, at.y, at.z, maths::truncToInt(calcFrontCarDis()));
+    const bool hasName = candidate->playerName != player.playerName; // else the last one's would hang over it
+    ui->resetFrontCar(hasName, candidate->playerName, at.x, at.y, at.z, maths::truncToInt(calcFrontCarDis()));
 }
 
 void RaceScene::playerLapped() {

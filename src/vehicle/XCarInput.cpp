@@ -144,16 +144,12 @@ void XInputDevice::frame() {
         held |= Input::isHeld(key);
         pressed |= Input::wasPressed(key);
     }
-    const bool menu = DriverDisplay::gamePaused && Clock::scale() == 0 && !GuidedDriving::forceGuiding;
-    const bool leftMenu = std::exchange(inMenu_, menu) && !menu;
-    if (menu) return; // the keys move its focus
-    if (leftMenu && pressed && !held_) {
-        held_ = true; // this one pressed "Continue"
-        return;
-    }
-    if ((held || pressed) && !held_) {
+    const bool inWindow = Selectable::anyTakesFocus(); // the keys move its focus
+    const bool closedIt = std::exchange(inWindow_, inWindow) && !inWindow && pressed;
+    if (!held_ && (held || pressed)) {
+        if (inWindow) return;
         held_ = true;
-        input->press();
+        if (!closedIt) input->press();
     } else if (!held && held_) { // at the earliest in the next frame: a tap within one counts as well
         held_ = false;
         input->letGo();

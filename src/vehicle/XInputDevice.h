@@ -5,7 +5,7 @@
 #include "engine/Input.h"
 #include "vehicle/XCarButtonInput.h"
 
-// Keys that press a button of the race's display.
+// Keys that press a button of the race's display, unless a window that they operate is open.
 class XInputDevice : public Component {
 public:
     Ref<XCarButtonInput> input; // none given: the one on its object
@@ -17,5 +17,5 @@ public:
     void onDisabled() override;
 
 private:
-    bool held_ = false, inMenu_ = false;
+    bool held_ = false, inWindow_ = false;
 };

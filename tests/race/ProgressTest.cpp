@@ -4,6 +4,8 @@
 
 #include "CareerRace.h"
 #include "core/AudioPlayer.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/Transform.h"
 
 using MatchType = CareerRace::MatchType;
 
@@ -102,6 +104,30 @@ TEST(Progress, WhoIsFurtherRoundTheTrackIsAhead) {
             ASSERT_GT(metres(cars[i - 1]), metres(cars[i]) - 8) << step; // they overtake between two looks
         }
     }
+}
+
+TEST(Progress, TheCarNamedAheadIsTheNextOne) {
+    CareerRace race;
+    race.start();
+    const std::vector<XCarController*> rivals = race.scene().getAICarControl();
+    for (XCarController* rival : rivals) rival->playerName = "Rival at " + std::to_string(rival->rankIdx);
+    auto leadBy = [](XCarController& car, std::size_t nodes) { car.totalLapDetectList.assign(nodes, 0); };
+    leadBy(*rivals[0], 600);
+    leadBy(*rivals[1], 400);
+    leadBy(race.player(), 200); // already while no place is announced yet
+    const SceneObject& tag = *GameUI::instance->frontCarTip->object();
+    int shown = 0;
+    for (int frame = 0; frame < 350; ++frame) {
+        race.game.frame();
+        if (!tag.isActive()) continue;
+        ++shown;
+        ASSERT_EQ(tag.get<Text>("Name")->text, rivals[1]->playerName) << frame;
+    }
+    EXPECT_GT(shown, 50);
+    rivals[0]->playerName = race.player().playerName; // has no tag
+    leadBy(*rivals[1], 800);
+    race.game.run(0.1f);
+    EXPECT_FALSE(tag.isActive()) << tag.get<Text>("Name")->text;
 }
 
 TEST(Progress, WrongWayWarnsAndPutsTheCarBack) {

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "../race/CareerRace.h"
+#include "race/PauseDlg.h"
+#include "race/lessons/GuideItem.h"
 
 using CarState = XCarController::CarState;
 using NosState = XCarController::NosState;
@@ -60,4 +62,58 @@ TEST(Keyboard, DrivesInAllControlModes) {
             race.game.run(1.5f);
             EXPECT_EQ(car.state, CarState::Run);
         });
+}
+
+TEST(Keyboard, InAWindowKeysMoveItsFocusAndDriveNothing) {
+    CareerRace race;
+    LocalDB::controlMode = Mode::Touch;
+    race.start();
+    race.game.run(3);
+    const XCarController& car = race.player();
+    const SceneObject& pause = *GameUI::instance->pauseDlg->object();
+    race.game.press(Key::Escape);
+    for (const Key key : {Key::W, Key::Up, Key::Down, Key::Right}) {
+        ASSERT_TRUE(pause.isActive());
+        race.game.press(key);
+        race.game.run(0.1f);
+    }
+    race.game.press(Key::Escape);
+    race.game.run(0.3f);
+    EXPECT_EQ(car.nitroState, NosState::None);
+
+    race.game.press(Key::Escape);
+    race.game.hold(Key::Space); // "Continue" has the focus
+    race.game.run(0.3f);
+    ASSERT_FALSE(pause.isActive());
+    EXPECT_EQ(car.nitroState, NosState::None);
+    race.game.release(Key::Space);
+    race.game.run(0.1f);
+
+    race.game.press(Key::Escape);
+    race.game.hold(Key::Right); // who makes ready to steer on steers
+    race.game.press(Key::Escape);
+    race.game.run(0.1f);
+    EXPECT_TRUE(car.inputSteerR->pressed);
+    race.game.press(Key::Space);
+    race.game.run(0.1f);
+    EXPECT_EQ(car.nitroState, NosState::Step1);
+}
+
+TEST(Keyboard, WhoAnswersWhetherToSkipTheLessonsTakesNone) {
+    GameRun game({.firstRace = true});
+    game.runUntil([&] { return game.isShown("Guide/Control-Option/Touch"); }, 60, "the choice of the controls");
+    game.run(0.6f);
+    game.tap("Guide/Control-Option/Touch");
+    game.runUntil([] { return GuideItem::curGuideType == GuideItem::GuideType::TurnRight; }, 20, "the first lesson");
+    game.run(0.6f);
+    const XCarInput& steer = *RaceScene::player()->inputSteerR;
+    game.press(Key::Escape);
+    game.hold(Key::Right);
+    game.run(0.2f);
+    ASSERT_TRUE(game.isShown("Guide/SkipTip"));
+    EXPECT_FALSE(steer.pressed);
+    game.release(Key::Right);
+    game.press(Key::Escape);
+    game.run(0.2f);
+    EXPECT_EQ(GuideItem::curGuideType, GuideItem::GuideType::TurnRight);
 }
