@@ -134,11 +134,12 @@ Task Item::hideObstacle() {
 // stop dead where the two meet the other barrier.
 Task Item::returnWhenLost() {
     constexpr float kDeepest = 40; // metres below its place: more than it slides down any road
-    constexpr float kFurthest = 30, kOnTheNose = 3.5f;
+    constexpr float kFurthest = 30, kFurthestByRival = 8, kOnTheNose = 3.5f;
     for (;;) {
         co_await seconds(0.5f);
         const Vec3 at = object()->position();
-        const bool carried = iType == ItemType::None && hitBy_ && glm::distance(at, originPos) > (hitBy_->isAI ? 8 : kFurthest) &&
+        const float furthest = hitBy_ && hitBy_->isAI ? kFurthestByRival : kFurthest;
+        const bool carried = iType == ItemType::None && hitBy_ && glm::distance(at, originPos) > furthest &&
                              glm::distance(at, hitBy_->trans->position()) < kOnTheNose;
         if (carried || at.y < originPos.y - kDeepest) reset();
     }

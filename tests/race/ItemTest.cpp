@@ -123,22 +123,32 @@ TEST(Items, BumperThatGoesThroughTheBarrierDoesNotFallForEver) {
     EXPECT_LT(glm::distance(bumper->object()->position(), bumper->originPos), 1);
 }
 
+// A flat nose keeps it there. Rivals would push it along for seconds.
 TEST(Items, BumperThatACarPushesAlongReturnsToItsPlace) {
-    ItemRace race;
-    Item* bumper = race.place(ItemType::None, 15, true);
-    race.untilHit(bumper);
-    float furthest = 0;
-    for (int i = 0; i < 150; ++i) { // kept on the nose, as a flat one keeps a barrel
-        const SceneObject& car = *race.player().trans;
-        const float away = glm::distance(bumper->object()->position(), bumper->originPos);
-        if (furthest > 30 && away < 1) break;
-        furthest = std::max(furthest, away);
-        bumper->object()->setPosition(car.toWorld({0, 0.7f, 2.8f}));
-        bumper->rigid->setVelocity(race.player().rigid->velocity());
-        race.game.frame();
-    }
-    EXPECT_GT(furthest, 30);
-    EXPECT_LT(glm::distance(bumper->object()->position(), bumper->originPos), 1);
+    struct Case {
+        bool rival;
+        float metres;
+        bool returns;
+    };
+    for (const Case& c : {Case{false, 28, false}, Case{false, 32, true}, Case{true, 6, false}, Case{true, 10, true}})
+        inNewProcess([&] {
+            ItemRace race;
+            Item* bumper = race.place(ItemType::None, 15, true);
+            race.untilHit(bumper);
+            XCarController& car = race.player();
+            car.isAI = c.rival;
+            const Vec3 ahead = car.runningForward, at = bumper->originPos + ahead * c.metres;
+            bool returned = false;
+            for (int frame = 0; frame < 30 && !returned; ++frame) {
+                car.trans->setPosition(at - ahead * 2.8f);
+                car.rigid->setVelocity(Vec3(0));
+                bumper->object()->setPosition(at);
+                bumper->rigid->setVelocity(Vec3(0));
+                race.game.frame();
+                returned = glm::distance(bumper->object()->position(), bumper->originPos) < 1;
+            }
+            EXPECT_EQ(returned, c.returns) << (c.rival ? "rival, " : "player, ") << c.metres << " m";
+        });
 }
 
 TEST(Items, FinishCountsOnlyWholeLapsAndTheOtherOneAny) {
