@@ -33,6 +33,7 @@ std::set<std::string> commands() {
         if (guide.path().extension() == ".md") texts += textOf(guide);
     std::ranges::replace(texts, '\n', ' ');
     const std::pair<const char*, const char*> examples[] = {{R"(\bNAME\b)", "Rio"},
+                                                            {R"(\bCAR\b)", "Solvik"},
                                                             {R"(\bN\b)", "3"},
                                                             {"UIPrefab/News", "UIPrefab/PauseDlg"},
                                                             {"Mirror/", "Blur/"}}; // guides write these

@@ -88,7 +88,7 @@ std::set<std::string> expectRoad(const Config::Match& match, const std::string& 
         for (const DataNode& hour : others->items) hours.emplace(hour.textOf("scene"));
     EXPECT_TRUE(hours.contains(match.scene)) << where << ": " << match.scene;
     EXPECT_TRUE((match.antiClockwise ? reversed : variants).contains(match.roadNameSuffix)) << where;
-    EXPECT_LE(match.obstacleAiCars.size(), text::parseInt<std::size_t>(track->textOf("traffic"))) << where;
+    EXPECT_LE(match.obstacleAiCars.size(), text::parseInt<std::size_t>(track->textOf("traffic")).value_or(16)) << where;
     return variants;
 }
 

@@ -58,7 +58,7 @@ TEST_F(Career, EnterLeadsABeginnerIntoTheNextRace) {
 }
 
 TEST_F(Career, TheRaceAfterTheLastOneIsInViewThoughItBeginsARow) {
-    for (int race = 0; race < 6; ++race) stars(race, 3);
+    for (int race = 0; race < careerMap::raceCount(0); ++race) stars(race, 3);
     for (int race = 0; race < 8; ++race) LocalDB::updateSubLevelStar(1, race, 3, false);
     LocalDB::updateLastPlayBigLv(1);
     LocalDB::updateLastEnterSubLv(1, 0); // he went back to an early one

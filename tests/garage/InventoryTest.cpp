@@ -85,7 +85,7 @@ TEST_F(Inventory, LeadsToTheShopOrToTheCar) {
     EXPECT_EQ(shop->curSaveKey, 2);
 
     open();
-    const int strange = 12; // of class S, not owned
+    const int strange = XGlobal::getCarIdxByName("Vortex", -1); // of class S, not owned
     game.tap("Inventory/Frame/Classes/S_level");
     game.run(1.5f);
     EXPECT_EQ(dialog().curShowCarIdx, strange);

@@ -48,8 +48,10 @@ void gold(Step& step) {
 
 void own(Step& step) {
     const std::string car = step.text();
+    const int idx = XGlobal::getCarIdxByName(car, -1);
+    Step::must(idx >= 0, "there is no such car");
     LocalDB::updateCarUnlocked(-1, car, true, false);
-    if (CarView* view = CarView::Instance()) view->updateCurCar(XGlobal::getCarIdxByName(car, 0), true, false, false);
+    if (CarView* view = CarView::Instance()) view->updateCurCar(idx, true, false, false);
 }
 
 void tune(Step& step) {

@@ -216,7 +216,7 @@ TEST(Car, TemplatesLoadInTheGame) {
 }
 
 TEST(Car, FaultNamesFileLineAndField) {
-    const std::string head = R"({ "showName": "Test", "style": "Hatchback", "length": 4.1,
+    const std::string head = R"({ "style": "Hatchback", "length": 4.1,
 "width": 1.86, "height": 1.38, "wheelbase": 2.6, "wheelRadius": 0.345, "wheelWidth": 0.235,
 "paint": "#d8442a", "rim": "FiveSpoke")";
     auto faultOf = [&](const std::string& text) -> std::string {

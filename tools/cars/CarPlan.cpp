@@ -107,7 +107,6 @@ std::vector<CarPlan::Shape> CarPlan::readShapes(const Description& owner) const 
 CarPlan CarPlan::read(const Description& car, const Description& style) {
     CarPlan plan;
     plan.name = car.name();
-    plan.showName = car.text("showName");
     plan.length = car.numberIn("length", 2, 14);
     plan.width = car.numberIn("width", 1, 3);
     plan.height = car.numberIn("height", 0.8f, 4.5f);

@@ -53,7 +53,7 @@ struct CarPlan {
         std::vector<Variant> variants;
     };
 
-    std::string name, showName;
+    std::string name;
     float length = 0, width = 0, height = 0, wheelbase = 0;
     float wheelRadius = 0, wheelWidth = 0;
     float wheelInset = 0; // outer wheel face behind the body's side
