@@ -146,6 +146,7 @@ std::string findPack() {
 }
 
 void play(const Options& options) {
+    Memory::keepAtHand(); // a server would keep what a crowd needed once
     std::string store = options.store;
     // What developers try out leaves the player's own data alone.
     const bool triesOut = options.scene.starts_with("Developers/"), hidden = options.headless || !options.screenshot.empty();
@@ -239,7 +240,6 @@ int endWith(const std::exception& fault, bool hidden) {
 } // namespace
 
 int main(int count, char** words) {
-    Memory::keepAtHand();
     Options options;
     try {
         options = readOptions({words + 1, words + count});

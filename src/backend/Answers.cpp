@@ -131,8 +131,7 @@ void Answers::tidy() {
     nextTidying_ = calendar_.passed() + 3600;
     const Records::Forgotten forgotten = records_.forgetExpired(calendar_.over());
     records_.remember(calendar_.memory());
-    std::error_code ignored;
-    for (const std::string& name : forgotten.files) fs::remove(options_.records / "files" / name, ignored);
+    removeFiles(forgotten.files);
     if (!forgotten.isAll) nextTidying_ = calendar_.passed() + 1;
 }
 
@@ -146,7 +145,7 @@ Reply Answers::data(Json value) {
 
 std::int64_t Answers::untilOf(const Call& call) {
     const std::int64_t life = call.number("expire");
-    return calendar_.latest() + (life > 0 ? std::clamp<std::int64_t>(life, 60, kLongestLife) : kLongestLife);
+    return date() + (life > 0 ? std::clamp<std::int64_t>(life, 60, kLongestLife) : kLongestLife);
 }
 
 void Answers::log(const std::string& line) const {
@@ -160,6 +159,8 @@ Reply Answers::signIn(const Call& call) {
     if (uid.empty()) {
         if (options_.open && !newPlayers_.allow(address)) return status(0);
         uid = records_.welcome(uuid, options_.open ? address : "", now());
+    } else if (calendar_.isSet()) {
+        records_.correctJoined(uid, now());
     }
     return uid.empty() ? status(0) : data(uid);
 }

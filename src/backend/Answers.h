@@ -33,7 +33,8 @@ private:
 
     static Reply status(int status);
     static Reply data(Json value);
-    std::int64_t now() const { return calendar_.now(); }
+    std::int64_t now() const { return calendar_.now(); } // as the clock shows it, which may be wrong
+    std::int64_t date() { return calendar_.date(); }
     std::int64_t untilOf(const Call& call); // when what it stores is forgotten
     void log(const std::string& line) const;
     // Who proved himself with the request; "" for somebody that the server does not know.
@@ -44,6 +45,7 @@ private:
     void giveWay(); // between two players of a request about many
     void tidy();
     void removeStrayFiles();
+    void removeFiles(const std::vector<std::string>& names);
 
     Reply signIn(const Call& call);
     Reply clock(const Call& call);

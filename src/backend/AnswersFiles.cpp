@@ -39,11 +39,18 @@ void Answers::removeStrayFiles() {
         if (records_.ownerOf(file.path().filename()).empty()) fs::remove(file, ignored);
 }
 
+void Answers::removeFiles(const std::vector<std::string>& names) {
+    std::error_code ignored;
+    for (const std::string& name : names) fs::remove(options_.records / "files" / name, ignored);
+}
+
 Reply Answers::upload(const Call& call) {
     const std::string& name = call["file_name"];
     const std::optional<std::string>& bytes = call.http->file;
     if (!isOwner(call) || !bytes || !isFileName(name) || !name.starts_with(caller())) return status(0);
-    if (!records_.addFile(name, caller(), std::ssize(*bytes), untilOf(call))) return status(0);
+    const auto gaveWay = records_.addFile(name, caller(), std::ssize(*bytes), untilOf(call));
+    if (!gaveWay) return status(0);
+    removeFiles(*gaveWay);
     if (!write(options_.records / "files" / name, *bytes)) return status(0);
     return data(baseOf(*call.http) + "/files/" + name);
 }

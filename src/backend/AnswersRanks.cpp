@@ -31,13 +31,13 @@ Json entries(const std::vector<Score>& list, std::int64_t from, std::int64_t cou
 
 // In a list for duels time does not count.
 std::int64_t Answers::beginOf(const std::string& list) {
-    return rivals_.isForDuels(list) ? now() : records_.beginOf(list, caller(), now(), calendar_.latest());
+    return rivals_.isForDuels(list) ? date() : records_.beginOf(list, caller(), date());
 }
 
 // The best first; equal ones by their ids, so that places do not change between two looks.
 std::vector<Score> Answers::allIn(const std::string& list) {
     std::vector<Score> all = records_.scores(list, calendar_.over());
-    std::ranges::copy(rivals_.scores(list, beginOf(list), now()), std::back_inserter(all));
+    std::ranges::copy(rivals_.scores(list, beginOf(list), date()), std::back_inserter(all));
     std::ranges::sort(all, [](const Score& a, const Score& b) { return a.score != b.score ? a.score > b.score : a.uid < b.uid; });
     return all;
 }

@@ -57,7 +57,7 @@ Records::Texts Answers::recordOf(const std::string& uid, const std::string& key)
     if (record.contains("likeNum")) record["likeNum"] = std::to_string(std::clamp(numberIn(record, "likeNum"), 0, 1000000));
     if (!rivals_.has(uid)) return record;
     if (key.starts_with('U')) record.merge(rivals_.profile(uid));
-    if (key.starts_with('E')) record.merge(rivals_.run(uid, key, rivals_.score(uid, key, beginOf(key), now()), now()));
+    if (key.starts_with('E')) record.merge(rivals_.run(uid, key, rivals_.score(uid, key, beginOf(key), date()), date()));
     return record;
 }
 
@@ -125,7 +125,7 @@ Reply Answers::like(const Call& call) {
     const std::string &uid = call["user_id"], &key = call["rk"];
     const Records::Texts record = recordOf(uid, key);
     if (caller().empty() || record.empty() || !key.starts_with('E')) return status(0);
-    return status(records_.like(caller(), uid, key, numberIn(record, "likeNum") + 1, calendar_.latest() + kLifeOfLike));
+    return status(records_.like(caller(), uid, key, numberIn(record, "likeNum") + 1, date() + kLifeOfLike));
 }
 
 Reply Answers::setText(const Call& call) {

@@ -41,7 +41,7 @@ void Answers::settleRevenge(const Call& call, const Records::Texts& mine) {
     if (!key.starts_with('E') || numberIn(mine, "time") <= 0) return;
     // The runs of computer players come with the game: nobody fetches them.
     for (const std::string& uid : revengeList(caller(), key))
-        for (const std::int64_t time : {now(), now() - kLongestVisit})
+        for (const std::int64_t time : {date(), date() - kLongestVisit})
             if (rivals_.has(uid) && beats(mine, rivals_.run(uid, key, rivals_.score(uid, key, beginOf(key), time), time)))
                 changeRevenge(caller(), key, uid, false);
 
@@ -68,7 +68,7 @@ void Answers::letRivalsRace(const std::string& list) {
     const auto isRival = [&](const std::string& uid) { return rivals_.has(uid); };
     if (numberIn(mine, "time") <= 0 || std::ranges::count_if(revengeList(caller(), list), isRival) >= kMostOwedByRivals) return;
     const std::string winner =
-        rivals_.winnerOver({caller(), numberIn(mine, "curEvtMchIdx"), numberIn(mine, "time")}, list, beginOf(list), now());
+        rivals_.winnerOver({caller(), numberIn(mine, "curEvtMchIdx"), numberIn(mine, "time")}, list, beginOf(list), date());
     if (!winner.empty()) changeRevenge(caller(), list, winner, true);
 }
 
@@ -91,7 +91,7 @@ void Answers::changeRevenge(const std::string& of, const std::string& key, const
     }
     if (uids == before) return;
     records_.setFields(of, revengeKey(key), {{"dataTag", revengeKey(key)}, {"revengeList", text::join(uids, ",")}},
-                       calendar_.latest() + kLifeOfRevenge);
+                       date() + kLifeOfRevenge);
 }
 
 } // namespace backend

@@ -32,7 +32,6 @@ constexpr std::int64_t kMostHouseFiles = 2000, kMostHouseFileBytes = 128 << 20;
 // Of all.
 constexpr std::int64_t kMostOfAll = std::int64_t{4} << 30; // bytes of files
 constexpr std::int64_t kMostPlayers = 50000;
-constexpr std::int64_t kLittle = 4 << 20; // bytes of one house
 
 constexpr std::int64_t kVisitor = 2 * 86400;    // s after which one who left nothing is forgotten
 constexpr std::int64_t kEmptyList = 2 * kMonth; // and a list in which nobody stands
@@ -90,6 +89,21 @@ SELECT uid, what, until FROM likes LIMIT 0;
 SELECT name, uid, size, until FROM files LIMIT 0;
 SELECT over, least, latest, watched FROM calendar LIMIT 0;
 )";
+// What each house keeps, in bytes; a player without one keeps for himself. Counted at each start, then along with the files. One
+// more block for each is what the disk needs beside it.
+constexpr const char* kKept = R"(
+PRAGMA temp_store = MEMORY;
+CREATE TEMP VIEW keepers AS SELECT uid, iif(house = '', uid, house) AS keeper FROM players;
+CREATE TEMP TABLE kept (keeper TEXT PRIMARY KEY, bytes INTEGER) WITHOUT ROWID;
+INSERT INTO kept SELECT keeper, sum(size + 4096) FROM files JOIN keepers USING (uid) GROUP BY keeper;
+CREATE TEMP TRIGGER fileComes AFTER INSERT ON files BEGIN
+    INSERT OR IGNORE INTO kept SELECT keeper, 0 FROM keepers WHERE uid = new.uid;
+    UPDATE kept SET bytes = bytes + new.size + 4096 WHERE keeper = (SELECT keeper FROM keepers WHERE uid = new.uid);
+END;
+CREATE TEMP TRIGGER fileGoes AFTER DELETE ON files BEGIN
+    UPDATE kept SET bytes = bytes - old.size - 4096 WHERE keeper = (SELECT keeper FROM keepers WHERE uid = old.uid);
+END;
+)";
 
 bool isDamage(int result) { // SQLITE_ERROR: a table of another shape
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || result == SQLITE_ERROR;
@@ -146,7 +160,9 @@ public:
         return value ? std::string(value, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))) : "";
     }
     std::int64_t number(int column) const { return sqlite3_column_int64(statement_, column); }
-    std::int64_t number() { return next() ? number(0) : 0; } // of a question with one answer
+    // Of a question with one answer or none.
+    std::int64_t number() { return next() ? number(0) : 0; }
+    std::string text() { return next() ? text(0) : ""; }
 
 private:
     sqlite3* database_;
@@ -200,6 +216,7 @@ int Records::open(const std::filesystem::path& file) {
     if (step("PRAGMA user_version") == "1") step(kBegins);
     if (step("PRAGMA user_version") == "2") step(kCalendar);
     step(kAllColumns);
+    step(kKept);
     if (result != SQLITE_OK) sqlite3_close(std::exchange(database_, nullptr));
     return result;
 }
@@ -222,9 +239,7 @@ Records::Query Records::query(const char* text) {
 }
 
 std::string Records::recognise(const std::string& uuid) {
-    Query known = query("SELECT uid FROM players WHERE device = ?");
-    known << digest(uuid);
-    return known.next() ? known.text(0) : "";
+    return (query("SELECT uid FROM players WHERE device = ?") << digest(uuid)).text();
 }
 
 std::string Records::welcome(const std::string& uuid, const std::string& address, std::int64_t now) {
@@ -239,16 +254,15 @@ std::string Records::welcome(const std::string& uuid, const std::string& address
     return uid;
 }
 
-std::string Records::houseOf(const std::string& uid) {
-    Query known = query("SELECT house FROM players WHERE uid = ?");
-    known << uid;
-    return known.next() ? known.text(0) : "";
-}
+std::string Records::houseOf(const std::string& uid) { return (query("SELECT house FROM players WHERE uid = ?") << uid).text(); }
 
 std::int64_t Records::joined(const std::string& uid) {
-    Query known = query("SELECT joined FROM players WHERE uid = ?");
-    known << uid;
-    return known.next() ? known.number(0) : 0;
+    return (query("SELECT joined FROM players WHERE uid = ?") << uid).number();
+}
+
+void Records::correctJoined(const std::string& uid, std::int64_t now) {
+    (query("UPDATE players SET joined = ?1 WHERE uid = ?2 AND joined NOT BETWEEN ?3 AND ?1") << now << uid << Calendar::kEarliest)
+        .next();
 }
 
 bool Records::exists(const std::string& uid) { return (query("SELECT 1 FROM players WHERE uid = ?") << uid).next(); }
@@ -324,12 +338,12 @@ void Records::removeScore(const std::string& list, const std::string& uid) {
     (query("DELETE FROM scores WHERE list = ? AND uid = ?") << list << uid).next();
 }
 
-std::int64_t Records::beginOf(const std::string& list, const std::string& asker, std::int64_t now, std::int64_t latest) {
+std::int64_t Records::beginOf(const std::string& list, const std::string& asker, std::int64_t now) {
     const std::string house = houseOf(asker);
     {
         Query known = query("SELECT since FROM begins WHERE list = ? AND house = ?");
         known << list << house;
-        if (known.next() && known.number(0) <= latest + kTogether) return known.number(0); // else the clock was ahead
+        if (known.next() && known.number(0) <= now) return known.number(0);
     }
     const std::int64_t since = (query("SELECT ifnull(min(since), ?1) FROM begins WHERE list = ?2 AND since BETWEEN ?3 AND ?1")
                                 << now << list << now - kTogether)
@@ -356,34 +370,37 @@ int Records::countOf(const std::string& what) {
     return count.next() ? static_cast<int>(count.number(0)) : 0;
 }
 
-bool Records::addFile(const std::string& name, const std::string& uid, std::int64_t size, std::int64_t until) {
+std::optional<std::vector<std::string>> Records::addFile(const std::string& name, const std::string& uid, std::int64_t size,
+                                                         std::int64_t until) {
     auto fits = [&](const char* others, const std::string& whose, std::int64_t mostFiles, std::int64_t mostBytes) {
         Query kept = query(others);
         (kept << whose << name).next();
         return kept.number(0) < mostFiles && kept.number(1) + size <= mostBytes;
     };
     const std::string house = houseOf(uid);
-    if (!fits("SELECT count(*), total(size) FROM files WHERE uid = ? AND name <> ?", uid, kMostFiles, kMostFileBytes))
-        return false;
+    if (!fits("SELECT count(*), total(size) FROM files WHERE uid = ? AND name <> ?", uid, kMostFiles, kMostFileBytes)) return {};
     if (!house.empty() && !fits("SELECT count(*), total(size) FROM players JOIN files USING (uid) WHERE house = ? AND name <> ?",
                                 house, kMostHouseFiles, kMostHouseFileBytes))
-        return false;
-    // Who keeps little finds room also when others have filled it.
-    const std::int64_t all = query("SELECT total(size) FROM files").number() + size;
-    if (all > kMostOfAll &&
-        (all > 2 * kMostOfAll || house.empty() ||
-         !fits("SELECT count(*), total(size) FROM players JOIN files USING (uid) WHERE house = ? AND name <> ?", house,
-               kMostHouseFiles, kLittle)))
-        return false;
-    (query("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?)") << name << uid << size << until).next();
-    return true;
+        return {};
+
+    Change change(*this);
+    (query("DELETE FROM files WHERE name = ?") << name).next();
+    (query("INSERT INTO files VALUES (?, ?, ?, ?)") << name << uid << size << until).next();
+    std::vector<std::string> gaveWay;
+    while (query("SELECT total(bytes) FROM kept").number() > kMostOfAll) {
+        const std::string own = house.empty() ? uid : house;
+        const std::string most = (query("SELECT keeper FROM kept ORDER BY bytes DESC, keeper = ? DESC LIMIT 1") << own).text();
+        if (most == own) return {};
+        gaveWay.push_back(
+            (query("SELECT name FROM players JOIN files USING (uid) WHERE house = ?1 OR uid = ?1 ORDER BY until LIMIT 1") << most)
+                .text());
+        (query("DELETE FROM files WHERE name = ?") << gaveWay.back()).next();
+    }
+    change.keep();
+    return gaveWay;
 }
 
-std::string Records::ownerOf(const std::string& file) {
-    Query owner = query("SELECT uid FROM files WHERE name = ?");
-    owner << file;
-    return owner.next() ? owner.text(0) : "";
-}
+std::string Records::ownerOf(const std::string& file) { return (query("SELECT uid FROM files WHERE name = ?") << file).text(); }
 
 Records::Forgotten Records::forgetExpired(std::int64_t now) {
     Forgotten forgotten;
@@ -419,7 +436,7 @@ Calendar::Memory Records::calendar() {
 
 void Records::remember(const Calendar::Memory& calendar) {
     (query("UPDATE calendar SET over = ?, least = ?, latest = ?, watched = ?")
-     << calendar.over << calendar.least << calendar.latest << calendar.watched)
+     << calendar.over << calendar.least << calendar.date << calendar.watched)
         .next();
 }
 

@@ -42,6 +42,7 @@ public:
     std::string houseOf(const std::string& uid);
     bool exists(const std::string& uid);
     std::int64_t joined(const std::string& uid);
+    void correctJoined(const std::string& uid, std::int64_t now); // when the clock was wrong as he came
 
     using Texts = std::map<std::string, std::string>;
     static constexpr int kMostFields = 64; // of one record
@@ -56,18 +57,20 @@ public:
     bool setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now);
     void removeScore(const std::string& list, const std::string& uid);
     // When a known player of the asker's house first asked for the list; now, when none has. Each begins a few. Houses that come
-    // within a day share their begin; no more, or a guest could begin next month's season today.
-    // One that lies beyond `latest` was noted by a clock that was ahead, and is noted anew.
-    std::int64_t beginOf(const std::string& list, const std::string& asker, std::int64_t now, std::int64_t latest);
+    // within a day share their begin; no more, or a guest could begin next month's season today. One that is still to come was
+    // noted while the clock was ahead, and does not count.
+    std::int64_t beginOf(const std::string& list, const std::string& asker, std::int64_t now);
 
     // Marks something that each player gets once: a mail, a code. False: he had it.
     bool markOnce(const std::string& uid, const std::string& what);
     bool isMarked(const std::string& uid, const std::string& what);
     int countOf(const std::string& what); // how many players have it
 
-    // False when the player, his house or all together would have too many files.
-    bool addFile(const std::string& name, const std::string& uid, std::int64_t size, std::int64_t until);
-
+    // Room for a file, and the names of those that gave way to it. None when the player or his house would have too many. When
+    // all together would, the house that keeps most gives way, with what ends first: who keeps less than others always finds
+    // room, and loses nothing.
+    std::optional<std::vector<std::string>> addFile(const std::string& name, const std::string& uid, std::int64_t size,
+                                                    std::int64_t until);
     std::string ownerOf(const std::string& file); // "" without one
 
     // Some of what is over: nobody shall wait for all of it.

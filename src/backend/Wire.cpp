@@ -65,6 +65,13 @@ constexpr Kind kKinds[] = {
 };
 static_assert(std::ranges::all_of(kKinds, [](const Kind& kind) { return &kind - kKinds == static_cast<int>(kind.command); }));
 
+// The compiler knows members by their names, and writes any other value as a number: "(wire::Command)50".
+template <Command value> constexpr bool isMember() {
+    return std::string_view(__PRETTY_FUNCTION__).find("Command)") == std::string_view::npos;
+}
+static_assert(isMember<kKinds[std::size(kKinds) - 1].command>());
+static_assert(!isMember<Command(std::size(kKinds))>(), "the last members of Command lack their rows in kKinds");
+
 std::vector<Slot> slotsOf(std::string_view words) {
     std::vector<Slot> slots;
     for (std::string& word : text::split(words, " ")) {

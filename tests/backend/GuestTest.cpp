@@ -322,6 +322,46 @@ TEST_F(Guest, AWrongClockDeletesNothing) {
     EXPECT_FALSE(isKept("Anne"));
 }
 
+// Somebody turns the clock forward for one evening, perhaps with a restart in it.
+TEST_F(Guest, AnEveningInTheFutureLeavesNoTraces) {
+    constexpr std::int64_t day = 86400;
+    ASSERT_TRUE(write(anna(), "U9172_", {{"name", "Anna"}}));
+    ahead = 100 * day;
+    start();
+    page(anna(), kSeason);
+    time += 2 * 3600;
+    ahead = 0;
+    start();
+    Visitor& player = anna();
+    const Json first = page(player, kSeason);
+    const std::string run = player.uid + "x0";
+    ASSERT_EQ(player.upload(run, "run")["status"], 1); // for 1000 s
+    time += day;
+    EXPECT_NE(page(player, kSeason), first) << "the computer players go on";
+    time += day; // by as much the restart may be taken for a night
+    anna();
+    EXPECT_FALSE(player.http.Get("/files/" + run)->status == 200) << "it lives no longer than others";
+}
+
+// As without a battery, until the network tells the time.
+TEST_F(Guest, AClockThatIsNotSetYetMovesNoSeasonAndCostsNoMail) {
+    constexpr std::int64_t day = 86400;
+    auto mails = [](Visitor& who) {
+        return who.post("/api/email/getEmailInfo", {{"appid", "9172"}, {"uid", who.uid}, {"lid", "4"}})["data"].size();
+    };
+    const Json first = page(anna(), kSeason);
+    ahead = -time;
+    start();
+    EXPECT_EQ(page(anna(), kSeason), first);
+    ASSERT_TRUE(score(comes("device-bert", "127.0.0.1"), 5));
+    ahead = 0;
+    start();
+    EXPECT_EQ(page(anna(), kSeason), first);
+    EXPECT_EQ(mails(comes("device-bert", "127.0.0.1")), 1u);
+    time += 31 * day;
+    EXPECT_EQ(mails(comes("device-bert", "127.0.0.1")), 0u);
+}
+
 TEST_F(Guest, LikesOutliveHisAndAreNumbers) {
     Visitor &player = anna(), &guest = madeUp(0), &fan = comes("device-bert", "127.0.0.1");
     ASSERT_TRUE(write(player, kSeason, {{"time", "5"}}) && write(guest, kSeason, {{"likeNum", "many"}}));
@@ -342,7 +382,7 @@ TEST(Records, AHouseHasItsShareAndWhatIsOverGoesInParts) {
     for (; players < 150; ++players) {
         const std::string uid = records.welcome(std::to_string(players), "127.0.0.2", 0);
         if (uid.empty()) break;
-        files += records.addFile(uid, uid, 16 << 20, 100);
+        files += records.addFile(uid, uid, 16 << 20, 100).has_value();
     }
     EXPECT_EQ(players, 100);
     EXPECT_EQ(files, 8);
@@ -360,6 +400,44 @@ TEST(Records, AHouseHasItsShareAndWhatIsOverGoesInParts) {
     for (int i = 0; i < 3; ++i) records.forgetExpired(200);
     EXPECT_TRUE(records.forgetExpired(200).isAll);
     EXPECT_TRUE(records.setFields(anna, "new", tiny, 1000));
+}
+
+TEST(Records, WhoKeepsMostGivesWayWhenAllIsFull) {
+    const RecordsFolder folder;
+    std::filesystem::create_directories(folder.path);
+    std::optional<backend::Records> records(folder.path / "records.db");
+    std::map<std::string, std::int64_t> all; // bytes by file
+    auto store = [&](const std::string& who, const std::string& from, int files, std::int64_t size, std::int64_t until) {
+        std::string uid = records->recognise(who);
+        if (uid.empty()) uid = records->welcome(who, from, 0);
+        int stored = 0;
+        for (int i = 0; i < files; ++i)
+            if (const auto gaveWay = records->addFile(uid + std::to_string(i), uid, size, until)) {
+                all[uid + std::to_string(i)] = size, ++stored;
+                for (const std::string& name : *gaveWay) EXPECT_EQ(all.erase(name), 1u);
+            }
+        return stored;
+    };
+    constexpr int most = 16 << 20; // of one player
+    EXPECT_EQ(store("anna", "127.0.0.1", 20, 60000, 50), 20) << "hers would be over first";
+    EXPECT_EQ(store("old friend", "", 20, 60000, 50), 20) << "he came before there were houses";
+    for (int guest = 0; guest < 36 * 8; ++guest) store(std::to_string(guest), std::to_string(guest % 36), 1, most, 100);
+    EXPECT_EQ(all.size(), 40u + 255u) << "4 GiB";
+    records.emplace(folder.path / "records.db"); // a restart
+    EXPECT_EQ(store("bert", "127.0.0.2", 20, 60000, 100), 20);
+    EXPECT_EQ(store("greedy", "0", 1, most, 100), 0) << "his house keeps as much as any";
+    for (int house = 1000; house < 1500; ++house) store(std::to_string(house), std::to_string(house), 1, most / 2, 200);
+    EXPECT_EQ(store("carl", "127.0.0.3", 20, 60000, 100), 20) << "nor does a crowd of houses take the room";
+    for (const char* who : {"anna", "old friend", "bert"})
+        EXPECT_EQ(
+            std::ranges::count_if(all, [&, uid = records->recognise(who)](auto& file) { return file.first.starts_with(uid); }),
+            20)
+            << who;
+    std::int64_t sum = 0;
+    for (const auto& [name, size] : all) sum += size;
+    EXPECT_LE(sum, std::int64_t{4} << 30);
+    EXPECT_EQ(records->forgetExpired(1000).files.size() + records->forgetExpired(1000).files.size(), all.size());
+    EXPECT_EQ(store("greedy", "0", 1, most, 2000), 1);
 }
 
 TEST_F(Guest, AKillInAnUploadLeavesNothing) {
