@@ -4,7 +4,9 @@
 
 #include "core/DelayInvoke.h"
 #include "core/LocalDB.h"
+#include "core/RoomCalls.h"
 #include "core/XGlobal.h"
+#include "engine/ui/Localization.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
 
@@ -219,7 +221,7 @@ void ParsePlayer::saveUserTrackFile(std::string fileBytes, const std::string& ev
         const Json data = reply::data(answer);
         const std::string address = data.is_string() ? data.get<std::string>() : "";
         constexpr std::size_t longestNoAddress = 5;
-        if (address.size() <= longestNoAddress) return;
+        if (address.size() <= longestNoAddress) return RoomCalls::toast(Localization::translate("Event_RunNotStored"));
         const std::string link = ZubEventTable::runLink(address, matchDataIdx);
         const ZubEventTable::Ptr held = self->eventTable;
         if (held && held->dataTag == ZubEventTable::dataKey(eventTag)) held->trackFile = link;

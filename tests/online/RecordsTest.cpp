@@ -2,6 +2,7 @@
 
 #include <list>
 
+#include "core/RoomCalls.h"
 #include "engine/io/Hash.h"
 #include "online/Online.h"
 #include "online/ParsePlayer.h"
@@ -168,6 +169,16 @@ TEST_F(Records, ARunIsUploadedAndItsAddressWrittenIntoTheRecord) {
     enterSeason("summer");
     EXPECT_TRUE(wait([&] { return asked("/Upload/file") == 4 && RequestSlot::inFlight() == 0; }));
     EXPECT_EQ(me->event().trackFile, "http://files/1#roads2#zub2") << "the season is over";
+}
+
+TEST_F(Records, ThePlayerHearsThatHisRunFoundNoRoom) {
+    static std::string told;
+    RoomCalls::toast.listener = [](const std::string& message) { told = message; };
+    auto me = enterSeason("spring");
+    server.on("/Upload/file", {.body = R"({"status":0})"});
+    me->saveUserTrackFile("run bytes", "spring", 2);
+    EXPECT_TRUE(wait([&] { return !told.empty(); }));
+    EXPECT_EQ(told, "Your race was not stored on the server: others cannot drive against it");
 }
 
 } // namespace
