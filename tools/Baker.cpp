@@ -24,13 +24,6 @@
 namespace fs = std::filesystem;
 using nlohmann::json;
 
-// What the menus show of a car or a track that is still to be fetched.
-static bool isForMenus(const std::string& file) {
-    return file.starts_with("RaceFieldTextures/") || file.starts_with("TransferedPictures/") ||
-           (file.starts_with("Cars/") &&
-            (file.ends_with("/icon.pic") || file.ends_with("/large.pic") || file.find("/parts/") != file.npos));
-}
-
 namespace {
 
 constexpr const char* kBundles = "Bundles.json";
@@ -384,10 +377,15 @@ BakeResult bakeAll(const BakeSettings& settings, const std::vector<BakeKind>& ki
     }
     bool changed = result.baked > 0 || result.removed > 0 || regrouped || !fs::exists(settings.packFile);
     if (changed && result.errors.empty()) {
+        auto isForMenus = [&](const std::string& file, const std::string& source) {
+            const auto job = std::ranges::find(jobs, source, &Job::source);
+            return std::ranges::any_of(job->kind->inMenus, [&](const std::string& part) { return file.find(part) != file.npos; });
+        };
         std::map<std::string, Bundles::Files> contents; // "": what the game has built in
         for (const auto& [file, source] : makers)       // the game reads ".pic", people look at ".png"
             if (!file.ends_with(".png") || !makers.contains(file.substr(0, file.size() - 4) + ".pic"))
-                contents[isForMenus(file) ? "" : bundles.homeOf(source)].emplace(file, readFile(settings.bakedFolder / file));
+                contents[isForMenus(file, source) ? "" : bundles.homeOf(source)].emplace(file,
+                                                                                         readFile(settings.bakedFolder / file));
         fs::create_directories(settings.packFile.parent_path());
         Pack::write(settings.packFile, contents[""]);
         if (bundles.exist()) bundles.write(settings.packFile.parent_path() / "bundles", contents);

@@ -51,6 +51,9 @@ struct BakeKind {
     // Beginnings of the paths of the source files that make the result ("cars/", "pictures/Grain"). A change in them bakes the
     // kind again; without any, a change anywhere in the builder does.
     std::vector<std::string> sources = {};
+    // Parts of the paths of what menus show before anybody has the thing itself: it stays in the game when the rest goes into a
+    // bundle.
+    std::vector<std::string> inMenus = {};
 };
 
 std::vector<BakeKind> bakeKinds(); // all kinds of the game, in BakeKinds.cpp

@@ -51,11 +51,17 @@ TEST(Description, FaultsNameFileLineAndField) {
 struct BakerTest : testing::Test {
     fs::path root = fs::temp_directory_path() / ("bake_" + std::to_string(::getpid()));
     std::atomic<int> calls = 0;
-    std::vector<BakeKind> kinds{{"thing", "Things", ".json", [this](const Description& d, BakeOutput& out) {
+    std::vector<BakeKind> kinds{{"thing",
+                                 "Things",
+                                 ".json",
+                                 [this](const Description& d, BakeOutput& out) {
                                      ++calls;
                                      if (d.has("from")) out.dependsOn(d.text("from"));
                                      out.text("Things/" + d.name() + ".txt", "size " + std::to_string(d.integer("size")));
-                                 }}};
+                                     out.text("Things/" + d.name() + "/icon.txt", "small");
+                                 },
+                                 {},
+                                 {"/icon."}}};
 
     void SetUp() override {
         write("One", R"({ "size": 1 })");
@@ -152,6 +158,7 @@ TEST_F(BakerTest, PutsDescriptionsIntoBundlesOfTheirOwn) {
     EXPECT_TRUE(bakeAll(settings, kinds).packWritten);
     EXPECT_FALSE(Pack(settings.packFile).has("Things/Two.txt"));
     EXPECT_TRUE(Pack(settings.packFile).has("Things/One.txt"));
+    EXPECT_TRUE(Pack(settings.packFile).has("Things/Two/icon.txt")) << "menus show it";
     ASSERT_EQ(list().size(), 1u);
     const Json entry = list()[0];
     const std::string name = entry["name"];

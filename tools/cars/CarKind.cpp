@@ -537,5 +537,7 @@ MeshData joinedCarMesh(const Surface& surface, Finish wears, const std::string& 
     return mesh;
 }
 
-BakeKind carKind() { return {"car", "Cars", ".json", bakeCar}; }
+BakeKind carKind() {
+    return {.name = "car", .folder = "Cars", .extension = ".json", .bake = bakeCar, .inMenus = {"/icon.", "/large.", "/parts/"}};
+}
 BakeKind wheelKind() { return {"wheel", "CarWheels", ".json", bakeWheel}; }

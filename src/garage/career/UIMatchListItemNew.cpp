@@ -43,7 +43,8 @@ void UIMatchListItemNew::updateUnlockedState(bool unlocked, int unlockStarNum) {
     if (!unlockedState) parts::write(lockImage, "Num", std::to_string(unlockStarNum));
     const int missing = unlockStarNum - LocalDB::totalStar;
     parts::write(lockImage, "Hint",
-                 missing > 0 ? raceLooks::stars(missing == 1 ? "Career_OneMoreStar" : "Career_MoreStars", missing) : "");
+                 present && missing > 0 ? raceLooks::stars(missing == 1 ? "Career_OneMoreStar" : "Career_MoreStars", missing)
+                                        : "");
     parts::show(object(), "Stars", unlockedState);
     parts::show(object(), "Road", index % 4 > 0); // from the one before in its row
     parts::show(object(), "Road/On", unlockedState);

@@ -64,7 +64,7 @@ bool GarageScene::CheckGuide() {
         backToChapter = false; // else the first window that he closes would open the map
         return startGuide(Guide::BuyCar);
     }
-    if (!XGlobal::ownsCurCar()) return false;
+    if (!XGlobal::ownsCurCar() || catalogue::carAt(LocalDB::curCarIdx)->standard.empty()) return false; // or it is to be fetched
     const int raced = farthestRace();
     // The third race asks for upgrades. Who drove it without needing any finds the way alone.
     if (LocalDB::upgradeGuideState && raced >= 2) {
