@@ -24,6 +24,7 @@ void LocalServer::start() {
     Backend::Options options;
     options.records = Files::persistent().root() / "server";
     options.data = Files::shipped().root() / "Backend";
+    options.bundles = bundles;
     options.tokenWord = Servers::tokenWord();
     options.appId = VornSdk::GetConfig(VornSdk::CONFIG_KEY_APP_ID);
     options.country = VornSdk::GetConfig(VornSdk::CONFIG_KEY_COUNTRY);

@@ -145,6 +145,11 @@ std::string findPack() {
     return pack.string();
 }
 
+// Where the build leaves what games can load later.
+std::string bundlesBeside(const std::string& pack) {
+    return ((pack.empty() ? programFolder() : std::filesystem::path(pack).parent_path()) / "bundles").string();
+}
+
 void play(const Options& options) {
     Memory::keepAtHand(); // a server would keep what a crowd needed once
     std::string store = options.store;
@@ -177,6 +182,7 @@ void play(const Options& options) {
     else
         showLayout(options.show);
 
+    LocalServer::bundles = bundlesBeside(options.pack);
     if (options.server.empty() && !hidden)
         LocalServer::allow();
     else if (options.server != "none")
@@ -221,11 +227,6 @@ void play(const Options& options) {
     LocalServer::stop();
     Settings::close();
     Renderer::use(nullptr);
-}
-
-// Where the build leaves what games can load later.
-std::string bundlesBeside(const std::string& pack) {
-    return ((pack.empty() ? programFolder() : std::filesystem::path(pack).parent_path()) / "bundles").string();
 }
 
 // Players who start the game from their desktop see no terminal.

@@ -24,8 +24,10 @@ bool Calendar::isSet() const { return now() >= kEarliest; }
 
 std::int64_t Calendar::over() {
     const std::int64_t time = passed_(), shown = now() - time;
-    least_ = std::min(least_, shown);
-    if (time - since_ > kWeek) over_ = std::max(over_, std::exchange(least_, shown)), since_ = time;
+    if (isSet()) {
+        least_ = std::min(least_, shown);
+        if (time - since_ > kWeek) over_ = std::exchange(least_, shown), since_ = time;
+    }
     return std::min(over_, shown) + time;
 }
 

@@ -2,10 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
+#include "app/LocalServer.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/services/Servers.h"
 #include "engine/WallClock.h"
+#include "engine/io/Http.h"
 #include "online/ParsePlayer.h"
 #include "testkit/GameRun.h"
 
@@ -45,6 +50,18 @@ TEST(LocalServer, GivesANewPlayerRivalsMailAndCodes) {
     }
     EXPECT_EQ(results, (std::vector{XGlobal::CodeResult::Given, XGlobal::CodeResult::Used}));
     EXPECT_EQ(LocalDB::gold, gold + 800);
+}
+
+TEST(LocalServer, OffersTheContentBesideTheGame) {
+    LocalServer::bundles = newStore();
+    std::filesystem::create_directories(LocalServer::bundles + "/Android@v1");
+    std::ofstream(LocalServer::bundles + "/Android@v1/car") << "a car";
+    GameRun game({.server = true});
+    ASSERT_TRUE(game.await([] { return !Servers::common.empty(); }, 0.00001f));
+    WebRequest car = WebRequest::get(Servers::common + "/9172/Android@v1/car");
+    car.send();
+    EXPECT_TRUE(game.await([&] { return car.done(); }, 0.00001f));
+    EXPECT_EQ(car.body(), "a car");
 }
 
 // Measurements compare whole careers.

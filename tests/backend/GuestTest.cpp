@@ -7,6 +7,7 @@
 #include <deque>
 #include <fstream>
 #include <future>
+#include <random>
 #include <thread>
 
 #include "Line.h"
@@ -360,6 +361,33 @@ TEST_F(Guest, AClockThatIsNotSetYetMovesNoSeasonAndCostsNoMail) {
     EXPECT_EQ(mails(comes("device-bert", "127.0.0.1")), 1u);
     time += 31 * day;
     EXPECT_EQ(mails(comes("device-bert", "127.0.0.1")), 0u);
+}
+
+// Servers of one evening a day. In one start of ten the clock is years behind or months ahead, and is put right some hours later.
+TEST(Calendar, KnowsTheDateWheneverTheClockIsRight) {
+    constexpr std::int64_t hour = 3600, day = 24 * hour;
+    std::mt19937 random(1);
+    for (int server = 0; server < 40; ++server) {
+        std::int64_t time = 1800000000, wrong = 0;
+        backend::Calendar::Memory memory;
+        std::vector<std::int64_t> stored; // for 40 days
+        for (int evening = 0; evening < 200; ++evening, time += 20 * hour) {
+            if (evening > 0 && random() % 10 == 0) wrong = random() % 2 ? hour - time : (1 + random() % 300) * day;
+            backend::Calendar calendar([&] { return time + wrong; }, [&] { return time; }, memory);
+            for (const std::int64_t right = time + 1 + random() % (6 * hour), end = time + 4 * hour; time < end; time += hour) {
+                if (time >= right) wrong = 0;
+                const std::int64_t date = calendar.date();
+                if (wrong == 0) {
+                    ASSERT_LE(std::abs(date - time), 2 * day) << server << ' ' << evening;
+                    stored.push_back(date);
+                }
+                while (!stored.empty() && stored.front() + 40 * day <= calendar.over()) stored.erase(stored.begin());
+                ASSERT_LE(time - (stored.empty() ? time : stored.front()), 60 * day) << server << ' ' << evening;
+            }
+            memory = calendar.memory();
+            wrong = 0;
+        }
+    }
 }
 
 TEST_F(Guest, LikesOutliveHisAndAreNumbers) {
