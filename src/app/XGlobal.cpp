@@ -147,7 +147,6 @@ void XGlobal::updateQualitySetting() {
             LocalDB::UpdateOtherDottingState("auto_graphics", true);
             TrackEvent_Firebase(high ? "graphics_high" : "graphics_medium");
         }
-        if (!high) LocalDB::updateBlurState(false);
         const float share = high ? 0.8f : 0.6f;
         Screen::setResolution(static_cast<int>(width * share), static_cast<int>(height * share));
         Screen::setAntiAliasing(high ? 0 : 2);

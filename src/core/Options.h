@@ -69,7 +69,8 @@ inline Option Option::of(Setting setting) {
         return {.key = keys::highQuality,
                 .term = "Pause_Quality",
                 .choices = {{"Medium", "中", 0}, {"High", "高", 1}},
-                .told = MsgType::UpdateQuality};
+                .told = MsgType::UpdateQuality,
+                .write = Player::updateHighQuality};
     case Setting::Blur:
         return {.key = keys::blur,
                 .term = "Pause_Glow",

@@ -171,7 +171,10 @@ void SettingControls::soundValueChange(float value) {
     if (AudioPlayer* player = AudioPlayer::Instance()) player->setSoundVolume(value);
 }
 void SettingControls::blurValueChange(bool isOn) { takeChoice(Setting::Blur, isOn); }
-void SettingControls::qualityValueChange(bool isOn) { takeChoice(Setting::Quality, isOn); }
+void SettingControls::qualityValueChange(bool isOn) {
+    takeChoice(Setting::Quality, isOn);
+    if (hasInit && blurOffToggle && !LocalDB::blurState) blurOffToggle->setIsOn(true);
+}
 void SettingControls::cameraModeValueChange(bool isOn) { takeChoice(Setting::Camera, isOn); }
 
 void SettingControls::handleValueChange(bool isOn) {

@@ -179,6 +179,9 @@ TEST(StartUp, PictureFollowsScreenAndQuality) {
     EXPECT_FLOAT_EQ(share(), 0.6f);
     EXPECT_EQ(Screen::antiAliasing(), 2);
     EXPECT_FALSE(LocalDB::blurState);
+    LocalDB::updateBlurState(true);
+    share();
+    EXPECT_TRUE(LocalDB::blurState) << "glow that the player wants stays on";
     EXPECT_TRUE(game.logged("graphics_high"));
     EXPECT_FALSE(game.logged("graphics_medium")) << "only the first of the two is reported";
 }

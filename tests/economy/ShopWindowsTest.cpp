@@ -181,7 +181,9 @@ TEST_F(ShopWindows, SettingsAreChangedByKeysAndKept) {
     choose(Key::Up, "Camera", Key::Right, "2");
     choose(Key::Up, "Control", Key::Right, "AutoDrive");
     choose(Key::Down, "Quality", Key::Left, "Medium");
-    choose(Key::Down, "Blur", Key::Left, "Off");
+    EXPECT_FALSE(LocalDB::blurState);
+    EXPECT_TRUE(game.find("Setting/Frame/Body/Settings/Blur/Choice/Off")->get<Toggle>()->isOn());
+    choose(Key::Down, "Blur", Key::Right, "On");
     game.press(Key::Escape);
     game.run(0.3f);
     EXPECT_FALSE(game.isShown("Setting/Frame"));
@@ -190,7 +192,7 @@ TEST_F(ShopWindows, SettingsAreChangedByKeysAndKept) {
     EXPECT_EQ(LocalDB::getChangeControlModeCount(), changes + 1);
     EXPECT_FALSE(LocalDB::isHighQuality());
     EXPECT_EQ(LocalDB::camMode, 1);
-    EXPECT_FALSE(LocalDB::blurState);
+    EXPECT_TRUE(LocalDB::blurState);
 }
 
 struct Heard : MsgMediator {

@@ -43,7 +43,10 @@ void StorePlayer::updateBlurState(bool state) {
     RoomCalls::blurChanged(state);
 }
 bool StorePlayer::isHighQuality() { return read(keys::highQuality); }
-void StorePlayer::updateHighQuality(bool high) { write(keys::highQuality, high); }
+void StorePlayer::updateHighQuality(bool high) {
+    if (!high && isHighQuality()) updateBlurState(false); // goes with it, and stays on if switched on again
+    write(keys::highQuality, high);
+}
 void StorePlayer::updateControlMode(ControlMode mode) {
     controlMode = mode;
     write(keys::controlMode, static_cast<int>(mode));
