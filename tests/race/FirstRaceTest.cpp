@@ -52,8 +52,8 @@ TEST(FirstRace, ByTheKeysThatTheScreenShows) {
         const auto* caption = game.find("Guide/Captions/Touch/DriftRight")->get<RectTransform>();
         EXPECT_LT(GameUI::instance->driftTip->anchoredPosition().y, caption->anchoredPosition().y - caption->size().y);
         const std::vector<Step> seen = Pupil(game).drive(200);
-        for (Step step :
-             {Step::TurnRight, Step::TurnLeft, Step::DriftVideo, Step::DriftRight, Step::Nitro1, Step::DriftLeft, Step::Nitro2})
+        for (Step step : {Step::TurnRight, Step::TurnLeft, Step::CrashAI, Step::DriftVideo, Step::DriftRight, Step::Nitro1,
+                          Step::DriftLeft, Step::Nitro2})
             EXPECT_TRUE(saw(seen, step)) << nameOf(step);
         expectGarageAfterFirstRace(game, 500);
     });
@@ -109,7 +109,7 @@ TEST(FirstRace, WithHelpAtTheWheel) {
     waitForChoice(game);
     EXPECT_TRUE(game.tap("Guide/Control-Option/AutoDrive"));
     const std::vector<Step> seen = Pupil(game).drive(200);
-    for (Step step : {Step::AssistedDriveGuide, Step::DriftRight, Step::Nitro1, Step::DriftLeft, Step::Nitro2})
+    for (Step step : {Step::AssistedDriveGuide, Step::CrashAI, Step::DriftRight, Step::Nitro1, Step::DriftLeft, Step::Nitro2})
         EXPECT_TRUE(saw(seen, step)) << nameOf(step);
     expectGarageAfterFirstRace(game, 500);
 }
@@ -266,29 +266,40 @@ TEST(FirstRace, SkippingAsksFirstAndNeverTakesGold) {
     expectGarageAfterFirstRace(game, 900);
 }
 
-// The lesson of ramming stands on no track yet.
-TEST(FirstRace, TheCarThatIsToBeRammedComesPastAndLeaves) {
-    GameRun game({.firstRace = true});
-    waitForChoice(game);
-    game.press(Key::Enter);
-    game.run(0.5f);
-    auto* lessons = InnerGameGuideManager::instance.get();
-    GuideItem::curGuideType = Step::GenerateCrashingAI;
-    lessons->showGuide(Step::GenerateCrashingAI, -1);
-    game.run(1); // it slows down first
-    ASSERT_TRUE(lessons->crashAICarEngine);
-    for (int i = 0; i < 4; ++i) {
-        game.press(Key::Enter); // the speech, then on
-        game.run(0.2f);
-    }
-    GuideItem::curGuideType = Step::CrashAI;
-    lessons->showGuide(Step::CrashAI, -1);
-    game.runUntil([&] { return lessons->crashingAIOvertaked; }, 20, "the other car to come past");
-    game.run(0.2f);
-    EXPECT_EQ(Pupil::askedFor(game), std::vector<Key>{Key::Right});
-    game.hold(Key::Right);
-    game.runUntil([&] { return GuideItem::curGuideType != Step::CrashAI; }, 6, "the step's end");
-    game.release(Key::Right);
-    GuideItem::forceGuiding = false; // no further lessons on the way
-    game.runUntil([&] { return !lessons->crashAICarEngine; }, 6, "the other car to leave");
+// The other car comes past on the side that the screen then asks for; clumsy hands hit it as well.
+TEST(FirstRace, WhoeverPressesTheKeyRamsTheOtherCar) {
+    for (const char* choice : {"Touch", "AutoDrive"})
+        for (const std::string hands : {"early", "short", "late"})
+            inNewProcess([=] {
+                SCOPED_TRACE(choice + (" " + hands));
+                GameRun game({.firstRace = true});
+                waitForChoice(game);
+                game.tap(std::string("Guide/Control-Option/") + choice);
+                for (const char* passed : {"FirstRace/TurnRight", "FirstRace/TurnLeft"}) game.find(passed)->setActive(false);
+                game.runUntil([] { return GuideItem::curGuideType == Step::GenerateCrashingAI && GameUI::gamePaused; }, 20,
+                              "the word about the other car");
+                if (hands == "early") game.hold(Key::Right);
+                for (int i = 0; i < 2; ++i) game.press(Key::Enter), game.run(0.2f); // the speech, then on
+                const auto* lessons = InnerGameGuideManager::instance.get();
+                game.runUntil([&] { return lessons->crashingAIOvertaked; }, 5, "the other car to come past");
+                const SceneObject& other = *lessons->crashAICarEngine->carBody;
+                EXPECT_GT(RaceScene::player()->trans->toLocal(other.position()).x, 2.5f);
+                EXPECT_LT(maths::angle(other.up(), kUp), 4) << "it stands on its wheels";
+                if (hands == "late") {
+                    for (Key wrong : {Key::Left, Key::Space, Key::Down, Key::Enter}) game.press(wrong);
+                    game.press(Key::Escape); // "Skip the lesson?"
+                    game.run(0.5f);
+                    game.press(Key::Enter); // "Keep driving"
+                    game.run(30);
+                    EXPECT_TRUE(GameUI::gamePaused);
+                    EXPECT_EQ(Pupil::askedFor(game), std::vector<Key>{Key::Right});
+                }
+                game.run(0.1f);
+                if (hands != "early") game.hold(Key::Right);
+                game.run(hands == "short" ? 0.08f : 2.0f);
+                game.release(Key::Right);
+                game.runUntil([] { return filming(); }, 15, "the lesson of drifting");
+                EXPECT_EQ(GameUI::knockDownCount, 1);
+                EXPECT_FALSE(lessons->crashAICarEngine);
+            });
 }

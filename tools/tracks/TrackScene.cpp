@@ -124,9 +124,9 @@ void TrackWriter::lessons(SceneXml scene) {
     };
     place("AutoDriftReset", first.from - 130, 0);
     place("AfterDriftLookAt", first.to + 80, 0);
-    place("CrashReset", 400, -3.5f);
-    place("CrashRacer", 365, 0);
-    place("CrashLookAt", 640, -3.5f);
+    place("CrashReset", 350, -1);
+    place("CrashRacer", 315, 0);
+    place("CrashLookAt", 470, -1);
     place("AutoCrashRacer", 430, 2);
 }
 

@@ -11,9 +11,9 @@
 #include "race/RaceScene.h"
 #include "race/lessons/GuideItem.h"
 #include "race/lessons/InnerGameGuideManager.h"
+#include "race/lessons/RoadPlace.h"
 #include "ui/Parts.h"
 #include "vehicle/XAICar.h"
-#include "vehicle/wheels/XWheelSuspension.h"
 
 using parts::show;
 using Mode = LocalDB::ControlMode;
@@ -27,9 +27,8 @@ static void place(XCarController& car, const SceneObject* point) {
     car.runningForward = car.trans->forward();
 }
 
-static void look(XCarController& car, const SceneObject* point) {
-    if (!point) return;
-    const Vec3 way = point->position() - car.trans->position();
+static void look(XCarController& car, Vec3 point) {
+    const Vec3 way = point - car.trans->position();
     car.trans->setForward(maths::normalized({way.x, 0, way.z}));
     car.runningForward = car.trans->forward();
 }
@@ -47,32 +46,25 @@ void InnerGameGuideManager::showGenerateCrashingAI() {
     drive(car, playerCarTopSpeed * 0.5f, car.runningForward);
     car.SetState(CarState::Run);
     car.setNitroState(NosState::None, false);
-    if (XCarController* other = race.generateTempAI(readyCrashingCarIdx)) {
-        crashAICarEngine = other;
-        crashingAICar = other->trans->get<XAICar>();
-        if (other->carBody) other->carBody->setLocalPosition({crashAICarPosX, 0, 0});
-        InitCrashAIState();
-        if (crashingAICar) crashingAICar->setEnabled(true);
-        if (other->rigid) other->rigid->setKinematic(false);
-        place(*other, race.crashAIGuideAIGeneratePoint);
-        if (race.roadSystem) {
-            const int node = race.roadSystem->GetNearestPathNode(other->trans->position(), XRoadSystem::findPointDisY + 5);
-            other->curTargetIdx = race.roadSystem->GetNextIndex(std::max(node, 0));
-        }
-        drive(*other, playerCarTopSpeed * 1.4f, other->runningForward);
-    }
+    crashAICarEngine = race.generateTempAI(readyCrashingCarIdx);
+    InitCrashAIState();
     showPauseTipBeforeGuide(GuideType::GenerateCrashingAI);
 }
 
+// The other car starts behind the player, in a lane of its own.
 void InnerGameGuideManager::InitCrashAIState() {
-    if (crashAICarEngine) run(shiftWheels());
-}
-
-// The wheels follow the body, which stands beside the car's middle.
-Task InnerGameGuideManager::shiftWheels() {
-    co_await realSeconds(0.5f);
-    if (!crashAICarEngine || !crashAICarEngine->suspensionFL) co_return;
-    crashAICarEngine->suspensionFL->object()->parent()->setLocalPosition({crashAICarPosX, 0, 0});
+    if (!crashAICarEngine) return;
+    XCarController& other = *crashAICarEngine;
+    crashingAICar = other.trans->get<XAICar>();
+    if (crashingAICar) crashingAICar->setEnabled(true);
+    if (other.rigid) other.rigid->setKinematic(false);
+    place(other, RaceScene::instance->crashAIGuideAIGeneratePoint);
+    other.trans->setPosition(other.trans->position() + other.trans->right() * crashAICarPosX);
+    if (const XRoadSystem* road = other.roadSystem) {
+        const int node = road->GetNearestPathNode(other.trans->position(), XRoadSystem::findPointDisY + 5);
+        other.curTargetIdx = road->GetNextIndex(std::max(node, 0));
+    }
+    drive(other, playerCarTopSpeed * 1.4f, other.runningForward);
 }
 
 void InnerGameGuideManager::showCrashAI() {
@@ -94,7 +86,8 @@ Task InnerGameGuideManager::removeCrashingCar(float scaledSeconds, bool close) {
 
 void InnerGameGuideManager::checkCrash(float real) {
     XCarController& car = *RaceScene::player();
-    const SceneObject* ahead = RaceScene::instance->playerCrashingAILookAtPoint;
+    const SceneObject* lookAt = RaceScene::instance->playerCrashingAILookAtPoint;
+    const Vec3 ahead = lookAt ? lookAt->position() : car.trans->toWorld(kForward);
     if (GuideItem::curGuideType == GuideType::GenerateCrashingAI) return look(car, ahead);
     if (!crashAICarEngine || !crashingAICar) return;
     XCarController& other = *crashAICarEngine;
@@ -109,8 +102,7 @@ void InnerGameGuideManager::checkCrash(float real) {
     if (!crashingAIOvertaked) {
         for (XCarInput* input : {car.inputSteerL.get(), car.inputSteerR.get()})
             if (input) input->release();
-        if (other.roadSystem && other.curTargetIdx >= 0)
-            look(other, other.roadSystem->pathNodes[static_cast<std::size_t>(other.curTargetIdx)]);
+        look(other, RoadLine::at(RoadLine::along(other.trans->position()) + 30, crashAICarPosX));
         drive(other, playerCarTopSpeed * 1.4f, other.runningForward);
         look(car, ahead);
         drive(car, playerCarTopSpeed * 0.5f, car.runningForward);
@@ -124,12 +116,16 @@ void InnerGameGuideManager::checkCrash(float real) {
     }
     if (tapToContinueBtn && tapToContinueBtn->activeSelf()) return;
     drive(other, aiCarTopSpeed, other.runningForward);
+    if (carashAIOver && car.trans->toLocal(other.trans->position()).z > 0) // once begun it hits his side, whatever the hands do
+        look(car, maths::lerp(car.trans->toWorld(kForward * 10.0f), other.trans->toWorld(-kRight), real * 5));
     drive(car, playerCarTopSpeed, car.runningForward);
     if (car.inputSteerL) car.inputSteerL->release();
-    if (car.inputSteerR && car.inputSteerR->pressed) {
+    XCarInput* right = car.inputSteerR;
+    if (right && (right->pressed || holdsKeysOf(right))) { // who held it before the other car was past need not let go
         carashAIOver = true;
         GameUI::instance->resumeGame();
-        car.inputSteerR->inputValue = guideDirInputFixValue * 0.9f;
+        right->pressed = true;
+        right->inputValue = guideDirInputFixValue * 0.9f;
         crashAICountTime += real;
         showMask(false);
         show(tapTip, false);

@@ -257,7 +257,7 @@ void InnerGameGuideManager::reshow(GuideType step, bool over) {
 }
 
 // Also of a control that is hidden.
-static bool holdsKeysOf(const XCarInput* control) {
+bool InnerGameGuideManager::holdsKeysOf(const XCarInput* control) {
     const auto* keys = control ? control->object()->get<XInputDevice>() : nullptr;
     return keys && std::ranges::any_of(keys->keycode, &Input::isHeld);
 }

@@ -32,7 +32,7 @@ public:
     float guideCarTopSpeed = 200, crashingAICarTopSpeed = 140;
     float bgMusicVolumeSpeed = 3;
     int readyCrashingCarIdx = 5;
-    float crashAICarPosX = 3.5f; // metres
+    float crashAICarPosX = 3.5f; // metres to the right of the road, where it comes past
 
     // --- parts of the panel; each may be missing
     Ref<Image> maskBg;
@@ -138,7 +138,7 @@ private:
     void checkCrash(float real);
     void drive(XCarController& car, float speed, Vec3 direction);
     Task removeCrashingCar(float scaledSeconds, bool close);
-    Task shiftWheels();
+    static bool holdsKeysOf(const XCarInput* control);
 
     bool swallowsHastyKey();
     double keysCountFrom_ = 0; // real time
