@@ -134,6 +134,28 @@ TEST_F(Missions_, OnlyWhatCanBeDoneIsDrawn) {
     EXPECT_TRUE(all.contains(MissionType::WatchRewardAd) && all.contains(MissionType::CollectLoginReward));
 }
 
+// Whatever is drawn, all tasks together reach the last step of their ladder.
+TEST_F(Missions_, EachDrawReachesTheLastStep) {
+    LocalDB::serverTime = WallClock::localSeconds();
+    XGlobal::setCurBattlePassData();
+    std::set<std::string> drawn;
+    for (const bool taught : {false, true}) { // the events, too
+        LocalDB::updateEventGuideState(!taught);
+        for (int draw = 0; draw < 60; ++draw)
+            for (const auto list : {Task, WeekTask}) {
+                XGlobal::GenerateTaskData(list);
+                int points = 0;
+                for (int id : list == Task ? XGlobal::dayTaskIdxes : XGlobal::weekTaskIdxes) {
+                    const auto& task = config.dailyTasks.at(static_cast<std::size_t>(id));
+                    if (task.newGoods.newGoodsType == Type::HotPoint) points += task.newGoods.goods_Value_Int;
+                    drawn.insert(task.missionName);
+                }
+                ASSERT_GE(points, XGlobal::hotPointLadder(list).back().hotPoint) << nameOf(list);
+            }
+    }
+    EXPECT_TRUE(drawn.contains("TotalEvent1") && drawn.contains("TotalCareer1"));
+}
+
 TEST_F(Missions_, AShortDrawIsADraw) {
     config.fixedDayTaskList = {{1, {{{4}}}}};
     passDays(1);
