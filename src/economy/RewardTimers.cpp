@@ -33,6 +33,13 @@ void RewardTimers::updateOnlineRewardState() {
     MsgFacade::sendMsg(MsgType::UpdateHasOnlineRewardState);
 }
 
+float RewardTimers::getNextOnlineRewardTime() {
+    if (LocalDB::hasOnlineReward) return 0;
+    for (float threshold : OnlineRewards::thresholds)
+        if (LocalDB::onlineTime < threshold) return threshold - LocalDB::onlineTime;
+    return 0;
+}
+
 // --- the video chest
 
 void RewardTimers::initVideoMainChestState() {
@@ -136,11 +143,4 @@ void RewardTimers::updateSP(int spNum) {
 
 float RewardTimers::getNextPointSPResumeTime() {
     return SP_LeftResumeFullTime <= 0 ? 0 : std::fmod(SP_LeftResumeFullTime, SP_RESUME_TIME);
-}
-
-float RewardTimers::getNextOnlineRewardTime() {
-    if (LocalDB::hasOnlineReward) return 0;
-    for (float threshold : OnlineRewards::thresholds)
-        if (LocalDB::onlineTime < threshold) return threshold - LocalDB::onlineTime;
-    return 0;
 }

@@ -19,6 +19,7 @@ struct RewardTimers {
 
     // Rewards for the time played today; see OnlineRewards.
     static void updateOnlineRewardState();
+    static float getNextOnlineRewardTime(); // seconds; 0: one waits, or none is left
 
     // The video chest: five steps, opened in order, until all are there again.
     static inline float leftResetVideoMainChestTime = 0; // seconds
@@ -49,5 +50,4 @@ struct RewardTimers {
     // Spare: nothing in the game calls these.
     static void updateSP(int spNum);
     static float getNextPointSPResumeTime(); // seconds
-    static float getNextOnlineRewardTime();  // seconds; 0: one waits, or none is left
 };

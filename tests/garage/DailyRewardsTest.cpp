@@ -9,6 +9,7 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "core/services/VornSdk.h"
+#include "economy/OnlineRewards.h"
 #include "engine/Clock.h"
 #include "engine/ui/Ui.h"
 #include "testkit/GameRun.h"
@@ -79,6 +80,36 @@ TEST_F(DailyRewards, TimePlayedPaysAllStepsAtOnce) {
     EXPECT_EQ(LocalDB::diamond, diamonds + 1);
     EXPECT_TRUE(game.isShown(body + "Panel/Reward30min/Recevied"));
     EXPECT_FALSE(game.isShown(body + "Claim"));
+}
+
+TEST_F(DailyRewards, ATileTellsWhenTimePlayedPays) {
+    const std::string tile = "Garage/Car/Offers/OnlineRewardBtn", claim = "OnlineReward/Frame/Body/Claim";
+    auto shows = [&] { return game.isShown(tile + "/Time") ? textOf(tile + "/Time") : game.isShown(tile + "/New") ? "!" : "?"; };
+    LocalDB::onlineTime = 290.5f;
+    game.run(0.3f);
+    EXPECT_EQ(shows(), "00:10");
+    game.tap(tile);
+    game.run(8);
+    EXPECT_FALSE(game.isShown(claim));
+    game.run(3); // it comes while the window is open
+    ASSERT_TRUE(game.isShown(claim));
+    EXPECT_EQ(game.layoutFaults(), Faults{});
+    const float before = LocalDB::gold;
+    game.press(Key::Escape);
+    game.run(0.5f);
+    EXPECT_EQ(shows(), "!") << "not taken yet";
+    game.tap(tile);
+    game.run(0.5f);
+    game.tap(claim);
+    EXPECT_EQ(LocalDB::gold, before + 50);
+    game.press(Key::Escape);
+    game.run(0.5f);
+    EXPECT_EQ(shows(), "10 min");
+    LocalDB::onlineTime = 4000;
+    game.run(0.3f);
+    EXPECT_EQ(shows(), "!");
+    OnlineRewards::claim();
+    EXPECT_EQ(shows(), "All taken");
 }
 
 TEST_F(DailyRewards, GiftsPayOnceAndClose) {

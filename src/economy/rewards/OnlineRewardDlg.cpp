@@ -46,12 +46,17 @@ void OnlineRewardDlg::show(const Action& showCompleteEvent, const Action& hideCo
 }
 
 void OnlineRewardDlg::frame() {
+    writeTime();
     if (++temp % 50 == 0) refresh();
 }
 
+void OnlineRewardDlg::writeTime() {
+    parts::write(onlineText, Tools::convertToMinuteTime_NoH(static_cast<int>(LocalDB::onlineTime)));
+}
+
 void OnlineRewardDlg::refresh() {
+    writeTime();
     const float time = LocalDB::onlineTime;
-    parts::write(onlineText, Tools::convertToMinuteTime_NoH(static_cast<int>(time)));
     const SceneObject* bar = object()->descendant("ProcessBar");
     int claimable = 0, highest = -1;
     for (int step = 0; step < static_cast<int>(thresholds.size()); ++step) {

@@ -23,5 +23,6 @@ public:
     void onGetReward();
 
 private:
+    void writeTime();
     void refresh();
 };

@@ -1,5 +1,7 @@
 #include "garage/windows/GarageScene.h"
 
+#include <cmath>
+
 #include <fmt/format.h>
 
 #include "core/AudioPlayer.h"
@@ -17,6 +19,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Localization.h"
 #include "engine/ui/Ui.h"
 #include "garage/CarPurchase.h"
 #include "garage/showroom/CarView.h"
@@ -60,6 +63,7 @@ void GarageScene::describe(Describe& d) {
         .field("videoMainChestBtn", &S::videoMainChestBtn)
         .field("videoMainChestResetTimeTxt", &S::videoMainChestResetTimeTxt)
         .field("videoMainChestMask", &S::videoMainChestMask)
+        .field("onlineRewardBtn", &S::onlineRewardBtn)
         .field("updateBtn", &S::updateBtn)
         .handler("OnClick", &S::OnClick)
         .handler("OnBuyCar", &S::OnBuyCar)
@@ -163,6 +167,8 @@ void GarageScene::handleMsg(MsgType msgId, const MsgBody& body, const Action&, c
         return CheckPopUp();
     case MsgType::RefreshGiftState:
         return RefreshBattlepassBtnState();
+    case MsgType::UpdateHasOnlineRewardState:
+        return showTimePlayed();
     case MsgType::OnUIShow:
         if (auto* name = body.as<std::string>(); name && *name == nameOf(UIPopup::LoginReward)) loginRewardPushed = true;
         return;
@@ -204,6 +210,8 @@ void GarageScene::OnClick(SceneObject* go) {
         windows->ShowUI(UITip::VideoMain);
     else if (name == "VideoMainChestBtn")
         windows->ShowUI(UITip::VideoMainChest);
+    else if (name == "OnlineRewardBtn")
+        windows->ShowUI(UIType::Popup, "OnlineReward");
     else if (name == "Btn-ArrowL" || name == "Btn-ArrowR")
         changeCar(name == "Btn-ArrowL");
     else if (name == "FreeCoinBtn")
@@ -398,6 +406,23 @@ void GarageScene::updateVideoMainChestState() {
     videoMainChestResetTimeTxt->object()->setActive(!videoMainChest_coolDownOver);
     videoMainChestResetTimeTxt->text =
         Tools::convertSecondToHMSTime(static_cast<std::int64_t>(XGlobal::leftResetVideoMainChestTime));
+}
+
+// In minutes: a clock that ticks would have the calm garage drawn anew each second.
+static std::string waitText(int seconds) {
+    if (seconds <= 0) return Localization::translate("Garage_AllTaken");
+    if (seconds <= 60) return Tools::convertToMinuteTime_NoH(seconds);
+    return text::replace(Localization::translate("Garage_Minutes"), "{tmp}", std::to_string((seconds + 59) / 60));
+}
+
+void GarageScene::showTimePlayed() {
+    const bool waits = LocalDB::hasOnlineReward;
+    const int left = static_cast<int>(std::ceil(XGlobal::getNextOnlineRewardTime()));
+    parts::show(onlineRewardBtn, "New", waits);
+    parts::show(onlineRewardBtn, "Label", waits);
+    parts::show(onlineRewardBtn, "Time", !waits);
+    parts::show(onlineRewardBtn, "Mask", !waits && left == 0);
+    parts::write(onlineRewardBtn, "Time", waitText(left));
 }
 
 // --- the season

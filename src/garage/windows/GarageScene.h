@@ -35,7 +35,7 @@ public:
     Ref<SceneObject> freeCoinBtn;
     Ref<Button> videoMainChestBtn;
     Ref<Text> videoMainChestResetTimeTxt;
-    Ref<SceneObject> videoMainChestMask, updateBtn;
+    Ref<SceneObject> videoMainChestMask, onlineRewardBtn, updateBtn;
 
     // --- state
     GarageState curGarageState = GarageState::Normal;
@@ -75,6 +75,7 @@ public:
     void updateBottomBtnState(bool freePlay);
     void checkRewardAdsFreeCoinState();
     void updateVideoMainChestState();
+    void showTimePlayed(); // and how long it is to its next reward
     void InitBattlepassBtnUI();
     void RefreshBattlepassBtnState();
     void setOtherState(GarageState state, const MsgBody& data);
