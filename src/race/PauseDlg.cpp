@@ -1,9 +1,11 @@
 #include "race/PauseDlg.h"
 
 #include "core/Action.h"
+#include "core/LocalDB.h"
 #include "core/MsgFacade.h"
 #include "core/Options.h"
 #include "core/PlayState.h"
+#include "core/XGlobal.h"
 #include "core/services/Analytics.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -26,7 +28,8 @@ void PauseDlg::show(const Action& showCompleteEvent, const Action& hideCompleteE
     if (GameUI::instance) GameUI::instance->pauseGame(-1, true);
     shownFrame_ = Clock::frame();
     parts::show(object(), "SettingContent/Content/Ways/BtnReplay",
-                !PlayState::eventRacing && PlayState::gameType != PlayState::GameType::Activity);
+                !PlayState::eventRacing && PlayState::gameType != PlayState::GameType::Activity &&
+                    !XGlobal::CheckCarMustMaintain(LocalDB::curCarIdx)); // the garage would not let it start either
     AnalyticsState::setUMPage(AnalyticsState::UM_PAGE::PauseGame);
     parts::focusOn(object()->child("SettingContent/Content/Ways/BtnContinue"));
 }

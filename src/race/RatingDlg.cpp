@@ -309,12 +309,11 @@ void RatingDlg::showFollowUps(bool replayAndUpgrade) {
     hidePayout(); // also after a failed video: the way on pays then
     if (replayAndUpgrade) {
         const GameUI* ui = GameUI::instance;
-        ::show(replayBtn, XGlobal::ownsCurCar() && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::SP > 0 &&
-                              !XGlobal::testDriveFlag && !XGlobal::matchKind().lendsCar &&
-                              XGlobal::CheckCarCanUse_Maintain(LocalDB::curCarIdx));
-        ::show(upgradeBtn, ui && ui->upgradeCarDlg && !XGlobal::isCarUpgradeFull(LocalDB::curCarIdx) &&
-                               !LocalDB::upgradeGuideState && result->deeds.place >= 2 && !XGlobal::testDriveFlag &&
-                               !XGlobal::matchKind().lendsCar && XGlobal::ownsCurCar());
+        const bool lent = XGlobal::testDriveFlag || XGlobal::matchKind().lendsCar;
+        ::show(replayBtn,
+               !lent && RaceDeeds::canRaceAgain() && XGlobal::gameType == XGlobal::GameType::Normal && XGlobal::SP > 0);
+        ::show(upgradeBtn, !lent && RaceDeeds::canUpgrade() && ui && ui->upgradeCarDlg && !LocalDB::upgradeGuideState &&
+                               result->deeds.place >= 2);
     }
     ::show(nextBtn, true);
     focusOn(nextBtn);

@@ -4,6 +4,7 @@
 
 #include "Season.h"
 #include "engine/io/Json.h"
+#include "race/RaceResult.h"
 
 namespace {
 
@@ -71,6 +72,17 @@ TEST_F(Ladder, IsClimbedWinByWin) {
     EXPECT_EQ(now().GetActivityAICar(8), 3);
     now().needCars.clear();
     EXPECT_GE(now().GetCurMatch()->racers[0].carIndex, 0);
+}
+
+TEST_F(Ladder, ARaceUsesUpTheCarThatAVideoLent) {
+    LocalDB::hasInnerGameForceGuide = false;
+    announce(ladder("may"));
+    XGlobal::gameType = XGlobal::GameType::Activity;
+    XGlobal::curCfgMatch = now().GetCurMatch();
+    LocalDB::updateCarCanFreePlayState("Camaro", true);
+    XGlobal::lendCar(XGlobal::getCarIdxByName("Camaro", -1));
+    RaceResult(RaceDeeds{}).book();
+    EXPECT_FALSE(LocalDB::getCarCanFreePlayState("Camaro"));
 }
 
 TEST_F(Ladder, OpensWithTheSeasonsFifthStepForGood) {

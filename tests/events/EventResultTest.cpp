@@ -107,17 +107,22 @@ TEST(EventResult, ThePotIsThePlayersBeforeItShows) {
     EXPECT_EQ(LocalDB::gold, 2400);
 }
 
-// After a win the same run would pay its points over and over.
-TEST(EventResult, RaceAgainIsOfferedAfterADefeatOnly) {
-    for (const int place : {1, 2})
-        inNewProcess([place] {
+// After a win the same run would pay its points over and over. A car that was lent for the race goes back.
+TEST(EventResult, RaceAgainIsOfferedAfterADefeatInOnesOwnCar) {
+    for (auto [place, own] : {std::pair{1, true}, {2, true}, {2, false}})
+        inNewProcess([place = place, own = own] {
             EventRace race;
+            if (!own) {
+                LocalDB::updateCarCanFreePlayState(XGlobal::getCarNameByIdx(1), true);
+                XGlobal::lendCar(1);
+            }
             race.finish(place, EventRace::rival(58000));
             race.game.run(4);
             race.game.press(Key::Enter); // the coins
             SceneObject& next = *race.window().nextBtn;
             ASSERT_TRUE(race.wait([&] { return next.isActive() && next.get<Button>()->interactable; }));
-            EXPECT_EQ(race.game.isShown(panel + "Ways/BtnRestart"), place == 2);
+            for (const char* way : {"BtnRestart", "UpgradeBtn"})
+                EXPECT_EQ(race.game.isShown(panel + "Ways/" + way), place == 2 && own) << way;
         });
 }
 

@@ -62,6 +62,22 @@ TEST_F(RaceGate, WornAndWeakCarsAreSpokenOfFirst) {
     EXPECT_EQ(LocalDB::playGameCount, played + 1);
 }
 
+TEST_F(RaceGate, OnlyForHisOwnCarThePlayerIsToldToBuyUpgrades) {
+    const int camaro = XGlobal::getCarIdxByName("Camaro", -1);
+    match(0).needPerformance = static_cast<int>(XGlobal::getCarBasePerformance(camaro)) + 12;
+    for (const bool own : {true, false}) {
+        LocalDB::updateCarUnlocked(camaro, "Camaro", own, false);
+        LocalDB::updateCarCanFreePlayState("Camaro", !own);
+        CarView::Instance()->updateCurCar(camaro, true, false, false);
+        CarView::Instance()->OnRaceNow();
+        EXPECT_EQ(XGlobal::loadingGameScene, !own);
+        if (!own) return;
+        game.run(0.6f);
+        EXPECT_TRUE(game.find("RecommendCarTip")->get<RecommendCarTip>()->upgradeBtn->isActive());
+        UIManager::Instance()->ClearUIStack(UIType::Tip);
+    }
+}
+
 TEST_F(RaceGate, ALentCarGoesBack) {
     while (match(XGlobal::curSubLv).type != XGameConfigs::MatchType::TestDrive) ++XGlobal::curSubLv;
     CarView::Instance()->OnRaceNow();

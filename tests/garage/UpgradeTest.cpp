@@ -39,6 +39,16 @@ TEST_F(Upgrades, ALevelIsPaidAndTheCarsAtOnce) {
     EXPECT_EQ(topWindow(), "Garage");
 }
 
+TEST_F(Upgrades, ATaskLeadsFromAnyCarToThePlayersOwn) {
+    const int strange = 3;
+    CarView::Instance()->updateCurCar(strange, true, false, false);
+    open(UIPopup::Upgrade);
+    game.tap("PopupCanvas/Upgrade/Upgrade/BottomBg/UpgradeBtn");
+    EXPECT_EQ(upgrades::level(car(strange), Stat::TopSpeed), 0);
+    EXPECT_EQ(upgrades::level(car(0), Stat::TopSpeed), 1);
+    EXPECT_EQ(CarView::Instance()->curCarIdx, 0);
+}
+
 TEST_F(Upgrades, NothingIsTakenForNothing) {
     open(UIPopup::Upgrade);
     LocalDB::updateGold(59 - LocalDB::gold, false);

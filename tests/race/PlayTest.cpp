@@ -292,6 +292,48 @@ TEST(Rating, TheVideoButtonAsksForWhatItPaysOrSaysHowLongItWaits) {
         });
 }
 
+// Nobody pays for another's car, nor races on with what was lent for one race or is worn out.
+TEST(Rating, WhatFollowsDependsOnWhoseCarItWas) {
+    struct Case {
+        const char* what;
+        bool own, testDrive, worn;
+        std::string ways;
+    };
+    for (const Case& c : {Case{"his own", true, false, false, "again, upgrade"}, Case{"worn out", true, false, true, "upgrade"},
+                          Case{"lent by a video", false, false, false, ""}, Case{"a test drive", false, true, false, ""}})
+        inNewProcess([&] {
+            SCOPED_TRACE(c.what);
+            GameRun game;
+            startFirstRace(game, [&] {
+                XGlobal::rating_btn_config = {false, 0};
+                LocalDB::updateUpgradeGuideState(false);
+                LocalDB::updateDynamicMaintainGuideState(false);
+                XGameConfigs::Match& match = *XGlobal::careerMatch(0, 0);
+                if (c.testDrive) match.type = XGameConfigs::MatchType::TestDrive, match.needCarIdx = 1;
+                if (c.own) return;
+                LocalDB::updateCarCanFreePlayState(XGlobal::getCarNameByIdx(1), !c.testDrive);
+                XGlobal::lendCar(1);
+            });
+            EXPECT_EQ(XGlobal::ownsCurCar(), c.own);
+            if (c.worn) LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), 100);
+            game.press(Key::Escape);
+            EXPECT_EQ(game.isShown("GameUI/PauseDlg/SettingContent/Content/Ways/BtnReplay"), !c.worn);
+            game.press(Key::Escape);
+            game.run(0.2f);
+            RaceScene::player()->rankIdx = 2;
+            GameUI::instance->gameOver();
+            const std::string panel = "GameUI/RatingDlg/Frame/PanelA";
+            showRating(game, panel);
+            game.tap(panel + "/ABtnNext");
+            game.run(2);
+            const RatingDlg& rating = *GameUI::instance->ratingDlg;
+            EXPECT_TRUE(rating.nextBtn->isActive());
+            std::string ways = rating.replayBtn->isActive() ? "again" : "";
+            if (rating.upgradeBtn->isActive()) ways += ways.empty() ? "upgrade" : ", upgrade";
+            EXPECT_EQ(ways, c.ways);
+        });
+}
+
 // From the line on the race is the player's. What he has not claimed is paid by a later start, wherever the game is killed on the
 // way.
 TEST(Rating, AKilledGamePaysItsCoinsOnce) {

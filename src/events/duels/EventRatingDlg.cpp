@@ -398,11 +398,9 @@ void EventRatingDlg::unlockNext() {
     auto* button = nextBtn ? nextBtn->get<Button>() : nullptr;
     if (!button || !nextBtn->isActive() || button->interactable) return;
     button->interactable = true;
-    parts::show(restartBtn, !result->success && !result->casino && GarageState::ownsCurCar() &&
-                                !GarageState::CheckCarMustMaintain(LocalDB::curCarIdx) &&
+    parts::show(restartBtn, !result->success && !result->casino && RaceDeeds::canRaceAgain() &&
                                 EventState::eventBattlePassTimeIsLegal() && result->rankKey == EventState::seasonTag());
-    parts::show(upgradeBtn, !result->success && !RaceState::testDriveFlag && GarageState::ownsCurCar() &&
-                                !GarageState::isCarUpgradeFull(LocalDB::curCarIdx) && GameUI::instance &&
+    parts::show(upgradeBtn, !result->success && !RaceState::testDriveFlag && RaceDeeds::canUpgrade() && GameUI::instance &&
                                 GameUI::instance->upgradeCarDlg);
     if (!result->casino) showWheel();
     focusOn(nextBtn);

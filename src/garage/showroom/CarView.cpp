@@ -14,6 +14,7 @@
 #include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
 #include "core/helpers/LogUtil.h"
+#include "core/store/StoreKeys.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Maths.h"
@@ -190,6 +191,11 @@ void CarView::updateCurCar(int idx, bool force, bool leftBtn, bool tweenMove) {
     MsgFacade::sendMsg(MsgType::CarViewCarChange);
     SetNitroActive(false);
     GarageState::lendCar(curCarIdx);
+}
+
+void CarView::showOwnCar() {
+    if (CarView* view = Instance(); view && !GarageState::ownsCurCar())
+        view->updateCurCar(store::read(keys::curCar), true, false, false);
 }
 
 // The old car drives out of the picture while the new one comes in.

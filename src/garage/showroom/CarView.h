@@ -54,6 +54,7 @@ public:
     // Hidden cars are passed over, to the left or to the right. Without `force` nothing changes for the car that is shown, nor
     // while another one slides in. `tweenMove`: the old car drives off, the new one in.
     void updateCurCar(int idx, bool force, bool leftBtn, bool tweenMove);
+    static void showOwnCar();      // for the workshop, which changes no other: the one that the player chose last
     void UpdateCarProperty();      // the figures of the shown car
     void UpdateCarMod(int carIdx); // dresses the shown model with that car's fitted parts
     void SetCarRangeToggleState(int idx);

@@ -128,6 +128,7 @@ const XGameConfigs::ModConfig* ModShopDlg::selectedPart() const {
 
 void ModShopDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
+    if (!data.as<EnterModShopData>()) CarView::showOwnCar(); // else the part is only looked at
     CarView* view = CarView::Instance();
     if (!isShow || !view || !XGameConfigs::carAt(view->curCarIdx)) return;
     garageCarIdx = view->curCarIdx;

@@ -50,6 +50,7 @@ SceneObject* UpgradeDlg::row(UpgradeType stat) {
 void UpgradeDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     UpgradePage::show(showCompleteEvent, hideCompleteEvent, data);
     curUpgradeLabIndex = UpgradeType::TopSpeed;
+    CarView::showOwnCar(); // a task leads here from any car
     curCarIdx = data.valueOr(LocalDB::curCarIdx);
     onTheHouse = isTutoring();
     updateUpgradeLabs();

@@ -76,3 +76,6 @@ void RaceDeeds::useUpFreeRace() {
     LocalDB::updateCarCanFreePlayState(car, false);
     LocalDB::updateCarWatchVideoCount(car, 1);
 }
+
+bool RaceDeeds::canRaceAgain() { return XGlobal::ownsCurCar() && XGlobal::CheckCarCanUse_Maintain(LocalDB::curCarIdx); }
+bool RaceDeeds::canUpgrade() { return XGlobal::ownsCurCar() && !XGlobal::isCarUpgradeFull(LocalDB::curCarIdx); }

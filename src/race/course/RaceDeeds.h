@@ -26,4 +26,8 @@ struct RaceDeeds {
     void countMissions() const;
     static void wearCar();       // by one race
     static void useUpFreeRace(); // of a car that is not owned
+
+    // --- ways on: only in the player's own car, for another was lent for this race, and nobody pays for its upgrades
+    static bool canRaceAgain();
+    static bool canUpgrade();
 };
