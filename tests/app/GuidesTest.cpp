@@ -26,17 +26,23 @@ std::string textOf(const fs::path& file) {
     return text.str();
 }
 
-// Scripts, and options of ./play and ./test that name something; a reader's own names stand in capitals.
-std::set<std::string> commands() {
-    std::string texts = textOf(project() / "src/app/help.txt") + textOf(project() / "test") + textOf(project() / "README.md");
+std::string guides() {
+    std::string texts = textOf(project() / "README.md");
     for (const auto& guide : fs::directory_iterator(project() / "docs"))
         if (guide.path().extension() == ".md") texts += textOf(guide);
     std::ranges::replace(texts, '\n', ' ');
-    const std::pair<const char*, const char*> examples[] = {{R"(\bNAME\b)", "Rio"},
-                                                            {R"(\bCAR\b)", "Solvik"},
-                                                            {R"(\bN\b)", "3"},
-                                                            {"UIPrefab/News", "UIPrefab/PauseDlg"},
-                                                            {"Mirror/", "Blur/"}}; // guides write these
+    return texts;
+}
+
+// In place of what readers name or write themselves.
+const std::pair<const char*, const char*> examples[] = {
+    {R"(\bNAME\b)", "Rio"}, {R"(\bCAR\b)", "Solvik"}, {R"(\bN\b)", "3"}, {"UIPrefab/News", "UIPrefab/PauseDlg"},
+    {"Mirror/", "Blur/"},
+};
+
+// Scripts, and options of ./play and ./test that name something.
+std::set<std::string> commands() {
+    std::string texts = textOf(project() / "src/app/help.txt") + textOf(project() / "test") + guides();
     for (const auto& [own, example] : examples) texts = std::regex_replace(texts, std::regex(own), example);
 
     std::set<std::string> all;
@@ -48,29 +54,42 @@ std::set<std::string> commands() {
     return all;
 }
 
-// As ./play and ./test pass it on, for a shell.
-std::string called(const std::string& command) {
-    if (command.starts_with("playscript")) return "$PROGRAMS/playscript\"" + command.substr(std::string("playscript").size());
+// As ./play and ./test pass it on.
+std::string forShell(const std::string& command) {
+    if (command.starts_with("playscript")) return "\"$TESTS\"/" + command;
     if (!command.starts_with("--bench"))
-        return "$PROGRAMS/../racer\" " + command + " --after 1 --screenshot a.png --server none --store .";
+        return "\"$TESTS\"/../racer " + command + " --after 1 --screenshot a.png --server none --store .";
     const std::string what = command.substr(std::string("--bench ").size());
-    return "$PROGRAMS/benchmarks\" --benchmark_list_tests " +
-           (what.starts_with("--") ? what : "--benchmark_filter=lapDrawn/" + what + "/") + " | grep /";
+    const std::string filter = what.starts_with("--") ? what : "--benchmark_filter=lapDrawn/" + what + "/";
+    return "\"$TESTS\"/benchmarks --benchmark_list_tests " + filter + " | grep /";
 }
 
-struct Guides : testing::TestWithParam<std::string> {};
+struct GuideCommands : testing::TestWithParam<std::string> {};
 
-TEST_P(Guides, NameWhatWorks) {
-    const std::string folder = newStore(), programs = fs::read_symlink("/proc/self/exe").parent_path();
-    setenv("PROGRAMS", programs.c_str(), 1);
-    const std::string command = "cd '" + folder + "' && (\"" + called(GetParam()) + ") >said 2>&1";
+TEST_P(GuideCommands, Work) {
+    const std::string folder = newStore(), tests = fs::read_symlink("/proc/self/exe").parent_path();
+    setenv("TESTS", tests.c_str(), 1);
+    const std::string command = "cd '" + folder + "' && (" + forShell(GetParam()) + ") >said 2>&1";
     EXPECT_EQ(std::system(command.c_str()), 0) << GetParam() << "\n" << textOf(folder + "/said");
 }
 
-INSTANTIATE_TEST_SUITE_P(Command, Guides, testing::ValuesIn(commands()), [](const auto& command) {
+INSTANTIATE_TEST_SUITE_P(Guides, GuideCommands, testing::ValuesIn(commands()), [](const auto& command) {
     std::string name = command.param;
     std::erase_if(name, [](char c) { return !std::isalnum(static_cast<unsigned char>(c)); });
     return name;
 });
+
+TEST(Guides, LeadToFilesThatAreThere) {
+    const std::string texts = guides();
+    const std::regex file(R"(`([\w/]+/(\w+)\.(?:h|cpp|json|xml|csv|cmake))`)");
+    int seen = 0;
+    for (std::sregex_iterator found(texts.begin(), texts.end(), file), none; found != none; ++found) {
+        const std::string path = (*found)[1], name = (*found)[2];
+        if (name == "NAME" || name.starts_with("News")) continue; // the reader's own
+        EXPECT_TRUE(fs::exists(project() / path) || fs::exists(project() / "src" / path)) << path;
+        ++seen;
+    }
+    EXPECT_GT(seen, 50);
+}
 
 } // namespace

@@ -4,6 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "garage/CareerMap.h"
 #include "garage/windows/GarageScene.h"
 #include "race/GameUI.h"
 #include "testkit/Garage.h"
@@ -18,7 +19,7 @@ TEST(GarageEntry, AfterTheTenthRaceComesTheMapThenTheQuestionHowItWas) {
     LocalDB::updateEventGuideState(false);
     LocalDB::updateModGuideState(false);
     LocalDB::updateDynamicMaintainGuideState(false);
-    startRace(1, 3);
+    startRace(1, 9 - careerMap::raceCount(0));
     ASSERT_EQ(XGlobal::curlv, 9);
     game.runUntil([] { return static_cast<bool>(GameUI::instance); }, 20, "the race");
     game.run(1);
