@@ -278,7 +278,18 @@ TEST(FirstRace, WhoeverPressesTheKeyRamsTheOtherCar) {
                 for (const char* passed : {"FirstRace/TurnRight", "FirstRace/TurnLeft"}) game.find(passed)->setActive(false);
                 game.runUntil([] { return GuideItem::curGuideType == Step::GenerateCrashingAI && GameUI::gamePaused; }, 20,
                               "the word about the other car");
+                const auto keepDriving = [&] {
+                    game.press(Key::Escape); // "Skip the lesson?"
+                    game.run(0.5f);
+                    game.press(Key::Enter);
+                    game.run(0.1f);
+                };
                 if (hands == "early") game.hold(Key::Right);
+                if (hands == "late") {
+                    game.run(5); // all is said
+                    keepDriving();
+                    EXPECT_TRUE(GameUI::gamePaused) << "that Enter was the answer";
+                }
                 for (int i = 0; i < 2; ++i) game.press(Key::Enter), game.run(0.2f); // the speech, then on
                 const auto* lessons = InnerGameGuideManager::instance.get();
                 game.runUntil([&] { return lessons->crashingAIOvertaked; }, 5, "the other car to come past");
@@ -287,9 +298,7 @@ TEST(FirstRace, WhoeverPressesTheKeyRamsTheOtherCar) {
                 EXPECT_LT(maths::angle(other.up(), kUp), 4) << "it stands on its wheels";
                 if (hands == "late") {
                     for (Key wrong : {Key::Left, Key::Space, Key::Down, Key::Enter}) game.press(wrong);
-                    game.press(Key::Escape); // "Skip the lesson?"
-                    game.run(0.5f);
-                    game.press(Key::Enter); // "Keep driving"
+                    keepDriving();
                     game.run(30);
                     EXPECT_TRUE(GameUI::gamePaused);
                     EXPECT_EQ(Pupil::askedFor(game), std::vector<Key>{Key::Right});
