@@ -178,7 +178,7 @@ TEST_F(Records, ThePlayerHearsThatHisRunFoundNoRoom) {
     server.on("/Upload/file", {.body = R"({"status":0})"});
     me->saveUserTrackFile("run bytes", "spring", 2);
     EXPECT_TRUE(wait([&] { return !told.empty(); }));
-    EXPECT_EQ(told, "Your race was not stored on the server: others cannot drive against it");
+    EXPECT_EQ(told, "Your race was not stored: others cannot drive against it");
 }
 
 } // namespace
