@@ -1,4 +1,5 @@
 #include <cmath>
+#include <utility>
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
@@ -27,6 +28,8 @@
 
 REGISTER_COMPONENT(XGlobal);
 
+static double lastFrame = 0; // WallClock::passed() then
+
 void XGlobal::created() {
     if (instance) { // each entry of the garage brings another one
         setEnabled(false);
@@ -34,6 +37,7 @@ void XGlobal::created() {
         return;
     }
     instance = this;
+    lastFrame = WallClock::passed();
     LocalDB::loadAudioSet(); // the scene's music comes next
     object()->keepAcrossScenes();
     PlayerRecord::init();
@@ -100,9 +104,13 @@ void XGlobal::frame() {
     followScreenSize();
     ++tempOnline;
     ++tempSP;
-    leftResetVideoMainChestTime -= Clock::delta();
     LocalDB::onlineTime += Clock::delta();
-    if (SP_LeftResumeFullTime > 0) SP_LeftResumeFullTime -= Clock::unscaledDelta(); // also refills in a pause
+    // Waits run on while the window is away.
+    const double now = WallClock::passed(), before = std::exchange(lastFrame, now);
+    const auto waited = static_cast<float>(now - before);
+    if (Clock::scale() > 0) leftResetVideoMainChestTime -= waited;
+    if (SP_LeftResumeFullTime > 0) SP_LeftResumeFullTime -= waited; // also refills in a pause
+    LocalDB::serverTime += static_cast<std::int64_t>(now) - static_cast<std::int64_t>(before);
 
     if (tempOnline > 9) {
         tempOnline = 0;
@@ -112,7 +120,7 @@ void XGlobal::frame() {
     if (tempSP >= 60) {
         tempSP = 0;
         SP = maths::truncToInt((SP_MAX_VALUE * SP_RESUME_TIME - SP_LeftResumeFullTime) / SP_RESUME_TIME);
-        if (Clock::scale() > 0) initVideoMainChestState(); // by the clock: it runs on while the game is away
+        if (leftResetVideoMainChestTime <= 0) initVideoMainChestState();
     }
 
     if (!Input::backPressed() || EventSystem::isTyping()) return; // there it takes back what was typed

@@ -3,12 +3,14 @@
 #include <charconv>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 #include <iostream>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "app/GameSetup.h"
@@ -20,6 +22,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Memory.h"
+#include "engine/WallClock.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/OpenAlDevice.h"
@@ -137,6 +140,13 @@ void showLayout(const std::string& path) {
     clone(layout, layout->get<Canvas>() ? nullptr : canvas)->setActive(true);
 }
 
+// They run on while the computer sleeps.
+double secondsOfWorld() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 std::string findPack() {
     std::error_code unknown;
     const auto pack = programFolder() / "assets.pack";
@@ -190,6 +200,7 @@ void play(const Options& options) {
 
     using Time = std::chrono::steady_clock;
     Time::time_point last = Time::now(), next = last;
+    double seen = secondsOfWorld();
     double after = options.after < 0 ? 3 : options.after, run = 0;
     if (!hidden) Engine::spreadLoading(0.012);
     while (!World::isQuitting()) {
@@ -212,8 +223,10 @@ void play(const Options& options) {
             last = next = Time::now();
             continue;
         }
-        Time::time_point now = Time::now();
-        Engine::frame(std::chrono::duration<double>(now - last).count());
+        const Time::time_point now = Time::now();
+        const double length = std::chrono::duration<double>(now - last).count(), before = std::exchange(seen, secondsOfWorld());
+        WallClock::advance(seen - before - length); // what passed without a frame
+        Engine::frame(length);
         last = now;
         if (sound) sound->update();
         if (!renderer->isStill()) window->show();

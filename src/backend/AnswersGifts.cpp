@@ -5,12 +5,17 @@
 //
 // LANGUAGE is the number that the game sends: 4 is English, which stands for those that are missing. "days" count from the
 // player's first visit, whenever the mail was written: with 30, one that is added later reaches only those who came in the last
-// 30 days. One for everybody says 9999. A code without "until" holds for ever, one without "players" for everybody.
+// 30 days. One for everybody says 9999. "until" is a code's last day, by this computer's calendar. Without it the code holds for
+// ever, without "players" for everybody.
 
 #include "backend/Answers.h"
 
 #include <algorithm>
 #include <cctype>
+
+#include <fmt/format.h>
+
+#include "engine/WallClock.h"
 
 namespace backend {
 namespace {
@@ -30,12 +35,8 @@ std::string plain(std::string code) {
 }
 
 std::string today(std::int64_t now) {
-    const std::time_t time = now;
-    std::tm date{};
-    gmtime_r(&time, &date);
-    char text[16];
-    std::strftime(text, sizeof text, "%Y-%m-%d", &date);
-    return text;
+    const WallClock::Date date = WallClock::local(static_cast<double>(now));
+    return fmt::format("{:04}-{:02}-{:02}", date.year, date.month, date.day);
 }
 
 } // namespace

@@ -45,20 +45,12 @@ float RewardTimers::getNextOnlineRewardTime() {
 void RewardTimers::initVideoMainChestState() {
     const auto& config = RemoteConfigState::video_main_chest_config;
     if (!config) return;
-    const std::int64_t now = WallClock::localSeconds();
-    std::int64_t reset = LocalDB::getNextResetVideoMainChestTimeStamp();
-    if (reset > now + config->Value) { // the clock was set back
-        reset = now + config->Value;
-        LocalDB::updateNextResetVideoMainChestTimeStamp(reset);
-    }
-    if (now < reset) {
-        leftResetVideoMainChestTime = static_cast<float>(reset - now);
-        return;
-    }
-    LocalDB::resetVideoMainChestRewardState();
-    LocalDB::updateNextResetVideoMainChestTimeStamp(now + config->Value);
-    leftResetVideoMainChestTime = static_cast<float>(config->Value);
-    InitVideoMainChest();
+    const std::int64_t left = -WallClock::since(LocalDB::getNextResetVideoMainChestTimeStamp());
+    if (left <= 0) LocalDB::resetVideoMainChestRewardState();
+    if (left <= 0 || left > config->Value) // longer: the clock was set back
+        LocalDB::updateNextResetVideoMainChestTimeStamp(WallClock::localSeconds(WallClock::now() + config->Value));
+    leftResetVideoMainChestTime = static_cast<float>(left <= 0 ? config->Value : std::min<std::int64_t>(left, config->Value));
+    if (left <= 0) InitVideoMainChest();
 }
 
 void RewardTimers::InitVideoMainChest() {
@@ -117,7 +109,7 @@ void RewardTimers::VideoGift::InitState() {
     watchCount = Settings::getInt(store::foreignKey(videoGiftId, "_count"));
     std::optional<WallClock::Date> next = store::parseDate(Settings::getText(store::foreignKey(videoGiftId, "_nextTime")));
     nextCanWatchTime = next ? WallClock::localSeconds(*next).value_or(0) : 0;
-    const std::int64_t wait = nextCanWatchTime - WallClock::localSeconds();
+    const std::int64_t wait = -WallClock::since(nextCanWatchTime);
     isCoolDown = wait <= 0 || wait > kGiftPause; // longer: the clock was set back
 }
 
@@ -127,9 +119,9 @@ void RewardTimers::VideoGift::updateState(bool gotReward) {
         return Settings::setInt(store::foreignKey(videoGiftId), 1);
     }
     Settings::setInt(store::foreignKey(videoGiftId, "_count"), ++watchCount);
-    nextCanWatchTime = WallClock::localSeconds() + kGiftPause;
-    Settings::setText(store::foreignKey(videoGiftId, "_nextTime"),
-                      store::dateText(WallClock::local(WallClock::now() + kGiftPause)));
+    const double next = WallClock::now() + kGiftPause;
+    nextCanWatchTime = WallClock::localSeconds(next);
+    Settings::setText(store::foreignKey(videoGiftId, "_nextTime"), store::dateText(WallClock::local(next)));
     isCoolDown = false;
 }
 
@@ -138,7 +130,7 @@ void RewardTimers::VideoGift::updateState(bool gotReward) {
 void RewardTimers::updateSP(int spNum) {
     SP = std::clamp(SP + spNum, 0, SP_MAX_VALUE);
     SP_LeftResumeFullTime = maths::clamp(SP_LeftResumeFullTime - static_cast<float>(spNum) * SP_RESUME_TIME, 0.0f, kFullStamina);
-    LocalDB::updateSPFullTime(WallClock::localSeconds() + maths::truncToInt(SP_LeftResumeFullTime));
+    LocalDB::updateSPFullTime(WallClock::localSeconds(WallClock::now() + maths::truncToInt(SP_LeftResumeFullTime)));
 }
 
 float RewardTimers::getNextPointSPResumeTime() {

@@ -24,7 +24,7 @@ void countPurchase(ShopOffers::Shop shop) {
 
 // Seconds of the pause that are left. A start that is still to come is of a clock that was set back: it would not end for days.
 int waitAfter(std::int64_t start, int pause) {
-    const std::int64_t passed = WallClock::localSeconds() - start;
+    const std::int64_t passed = WallClock::since(start);
     return passed < 0 || passed >= pause ? 0 : pause - static_cast<int>(passed);
 }
 

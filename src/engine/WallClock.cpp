@@ -1,5 +1,6 @@
 #include "engine/WallClock.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <cmath>
@@ -10,6 +11,8 @@ namespace WallClock {
 namespace {
 
 std::atomic<double> driven = NAN; // follows the system; the game's own server looks too, on its threads
+double sinceStart = 0;
+constexpr std::int64_t kDay = 86400; // s
 
 std::tm localTm(std::time_t seconds) {
     std::tm parts{};
@@ -32,8 +35,9 @@ double now() {
 Date local() { return local(now()); }
 Date local(double unixSeconds) { return fromTm(localTm(static_cast<std::time_t>(std::floor(unixSeconds)))); }
 
-std::int64_t localSeconds() {
-    auto seconds = static_cast<std::time_t>(std::floor(now()));
+std::int64_t localSeconds() { return localSeconds(now()); }
+std::int64_t localSeconds(double unixSeconds) {
+    const auto seconds = static_cast<std::time_t>(std::floor(unixSeconds));
     return seconds + localTm(seconds).tm_gmtoff - zoneOffset1970();
 }
 
@@ -55,17 +59,33 @@ Date date(std::int64_t seconds) {
     return fromTm(parts);
 }
 
-std::int64_t untilMidnight(int ahead) {
-    const auto seconds = static_cast<std::time_t>(std::floor(now()));
-    std::tm parts = localTm(seconds);
-    parts.tm_mday += ahead, parts.tm_hour = parts.tm_min = parts.tm_sec = 0, parts.tm_isdst = -1;
-    return std::mktime(&parts) - seconds;
+std::int64_t since(std::int64_t localSeconds) {
+    constexpr std::int64_t far = std::int64_t{1} << 40; // s; a damaged store may say anything
+    const std::int64_t shown = std::clamp(localSeconds, -far, far) + zoneOffset1970();
+    const auto [less, more] = std::minmax({localTm(shown - kDay).tm_gmtoff, localTm(shown + kDay).tm_gmtoff});
+    // The clock shows it `more` seconds ahead of UTC, unless summer time had not begun or was over.
+    const std::int64_t moment = localTm(shown - more).tm_gmtoff == more ? shown - more : shown - less;
+    return static_cast<std::int64_t>(std::floor(now())) - moment;
+}
+
+std::int64_t untilMidnight(int nights) {
+    const std::int64_t shown = localSeconds() + zoneOffset1970();
+    return -since((shown / kDay + nights) * kDay - zoneOffset1970());
+}
+
+int daysUntil(double unixSeconds) {
+    const auto dayOf = [](double moment) { return (localSeconds(moment) + zoneOffset1970()) / kDay; };
+    return static_cast<int>(dayOf(unixSeconds) - dayOf(now()));
 }
 
 int zoneOffset1970() { return static_cast<int>(localTm(0).tm_gmtoff); }
 
 void set(double unixSeconds) { driven = unixSeconds; }
-void advance(double seconds) { driven = driven + seconds; }
+void advance(double seconds) {
+    driven = driven + seconds;
+    sinceStart += seconds;
+}
+double passed() { return sinceStart; }
 void followSystem() { driven = NAN; }
 void setTimeZone(const std::string& zone) {
     setenv("TZ", zone.c_str(), 1);

@@ -22,16 +22,24 @@ Date local(); // what the player's clock shows now
 Date local(double unixSeconds);
 
 std::int64_t localSeconds(); // of now, whole
+std::int64_t localSeconds(double unixSeconds);
 // None when the numbers form no date of the years 1 to 9999. Reads only year to second.
 std::optional<std::int64_t> localSeconds(const Date& date);
 Date date(std::int64_t seconds); // 1970-01-01 00:00:00 plus the seconds, no zone applied
-// Real seconds from now until the player's clock shows 0:00: 1 the coming night, 0 the last one (less than 0).
-std::int64_t untilMidnight(int ahead);
-int zoneOffset1970(); // seconds east of UTC on 1970-01-01
+int zoneOffset1970();            // seconds east of UTC on 1970-01-01
 
-// For tests and headless runs: once set, time only moves on by advance(), which the engine calls with each frame's length.
+// Waits and countdowns are in real seconds: in the nights in which summer time begins and ends, differences of local seconds are
+// an hour off.
+std::int64_t since(std::int64_t localSeconds); // below 0: until then. An hour that the clock shows twice counts as its first
+std::int64_t untilMidnight(int nights = 1);    // until the player's clock shows 0:00, 1: for the next time
+int daysUntil(double unixSeconds);             // midnights until then
+
+// Seconds since the start, whatever the clock shows. They run on while the window is away or the computer sleeps.
+double passed();
+
+// For tests and headless runs: once set, the clock only moves on by advance().
 void set(double unixSeconds);
-void advance(double seconds); // nothing while the clock follows the system
+void advance(double seconds); // that have passed: the engine calls it with each frame's length
 void followSystem();
 void setTimeZone(const std::string& zone); // "Asia/Tokyo" or a POSIX rule such as "CST-8"
 

@@ -28,7 +28,7 @@ bool isRunning(int carIdx) { return LocalDB::getCarStartMaintainTime(nameOfCar(c
 float duration(int carIdx) { return wear(carIdx) * static_cast<float>(carIdx + 1) * 3; }
 float elapsed(int carIdx) {
     const std::int64_t start = LocalDB::getCarStartMaintainTime(nameOfCar(carIdx));
-    const std::int64_t passed = WallClock::localSeconds() - start;
+    const std::int64_t passed = WallClock::since(start);
     if (passed < 0) return duration(carIdx); // begun by a clock that was set back since: it would not end for days
     return start > 0 ? static_cast<float>(passed) : 0;
 }

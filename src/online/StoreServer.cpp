@@ -202,7 +202,7 @@ void StoreServer::loadServer() {
     promotionUrl = read(keys::promotionUrl);
     promotionImgUrl = read(keys::promotionImage);
     extraData = read(keys::extraData);
-    serverTime = readOr(keys::serverTime, WallClock::localSeconds());
+    serverTime = readOr(keys::serverTime, static_cast<std::int64_t>(WallClock::now()));
     eventServerDay = read(keys::serverDay);
     countryCode = read(keys::country);
     eventSyncSuccess = false;

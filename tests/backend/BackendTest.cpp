@@ -9,6 +9,7 @@
 
 #include "Visitor.h"
 #include "backend/Backend.h"
+#include "engine/WallClock.h"
 #include "testkit/FaultyBackend.h"
 #include "testkit/Paths.h"
 
@@ -257,6 +258,25 @@ TEST(Backend, MailAndCodesPayOnce) {
     EXPECT_EQ(post("/api/redcode/markRedCode", mark)["status"], 1);
     EXPECT_EQ(post("/api/redcode/markRedCode", mark)["status"], 0);
     EXPECT_EQ(check("FIRSTGEAR")["status"], 202);
+}
+
+TEST(Backend, ACodeHoldsUntilItsLastDayIsOverHere) {
+    WallClock::setTimeZone("America/New_York");
+    const RecordsFolder folder;
+    const std::filesystem::path data = folder.path / "authored";
+    std::filesystem::create_directories(data);
+    std::ofstream(data / "Gifts.json") << R"({"codes": {"SUMMER": {"until": "2026-07-31", "goods": [{"goods_type": 1}]}}})";
+    std::atomic<std::int64_t> now = 1785556740; // 31 July 2026, 23:59 in New York
+    Backend server({.records = folder.path, .data = data, .tokenWord = Visitor::kWord, .clock = [&] { return now.load(); }});
+    Visitor anna(server.port(), "device-anna");
+    ASSERT_TRUE(anna.signIn());
+    auto check = [&] {
+        return anna.post("/api/redcode/authRedCode",
+                         {{"appid", "9172"}, {"uid", anna.uid}, {"redcode", "SUMMER"}, {"callback", "1"}})["status"];
+    };
+    EXPECT_EQ(check(), 200);
+    now += 60;
+    EXPECT_EQ(check(), 201);
 }
 
 // The computer players: there from the first day, the same at every look, never falling back, and as far as players get.

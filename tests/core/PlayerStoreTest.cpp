@@ -184,6 +184,18 @@ TEST_F(PlayerStore, AGamePlayedPastMidnightGetsItsDailyValuesAtTheNextStart) {
     start(at(2026, 3, 7, 10), [&](GameRun&) { EXPECT_EQ(LocalDB::freeRepairCount, 1); });
 }
 
+TEST_F(PlayerStore, AWeekLastsAsManyNightsAsItSays) {
+    start(at(2026, 12, 1), [](GameRun&) {
+        for (int left = LocalDB::nightsInWeek(), day = 0; day < 800; ++day) { // over three New Years and a 29 February
+            WallClock::advance(86400);
+            LocalDB::consumeNewWeek();
+            LocalDB::checkNewDay();
+            ASSERT_EQ(LocalDB::isNewWeek, --left == 0) << WallClock::local().year << ", day " << WallClock::local().dayOfYear;
+            if (left == 0) left = LocalDB::nightsInWeek();
+        }
+    });
+}
+
 TEST_F(PlayerStore, LoginRewardsComeOnceADayInACycleOfSeven) {
     for (int day = 1; day <= 8; ++day)
         start(at(2026, 3, day), [&](GameRun&) {

@@ -31,6 +31,30 @@ void doTodaysTasks() {
     }
 }
 
+// A new week begins with a new year, too, and a day may be an hour longer.
+TEST(Missions, TheirCountdownsEndWhenNewTasksCome) {
+    struct {
+        const char* zone;
+        double moment;
+        const char *day, *week;
+    } cases[] = {
+        {"UTC", 1798574400, "04:00:00", "52:00:00"},               // Tuesday, 29 December 2026, 20:00
+        {"Asia/Kathmandu", 1798744500, "23:00:00", "47:00:00"},    // Friday, 1 January 2027, 1:00
+        {"America/New_York", 1793505600, "25:00:00", "169:00:00"}, // Sunday, 1 November 2026, 0:00
+    };
+    GameRun game;
+    enterGarage(game);
+    openMissions(game);
+    for (const auto& [zone, moment, day, week] : cases) {
+        WallClock::setTimeZone(zone);
+        WallClock::set(moment);
+        for (const auto& [tab, left] : {std::pair("Day", day), std::pair("Week", week)}) {
+            game.tap(kBody + "Tabs/" + tab);
+            EXPECT_EQ(game.find("Mission/Dialog/Frame/Time/Text")->get<Text>()->text, left) << zone;
+        }
+    }
+}
+
 TEST(Missions, EnterAloneClaimsTasksLaddersAndChestsAndTheyAreKept) {
     const std::string store = newStore();
     const std::string result = store + "/result";

@@ -136,13 +136,15 @@ TEST_F(OnlineWindows, ARefusedMailStaysAndSaysSo) {
 }
 
 TEST_F(OnlineWindows, ManyLongMailsAreReadByKeys) {
+    WallClock::setTimeZone("Pacific/Apia"); // a day ahead of its zone of 1970
+    WallClock::set(1772621760);             // 4 March 2026, 23:56
     const std::string words = "The season of the long northern nights is over and here is what it brought you. ";
     for (int i = 0; i < 30; ++i) {
         XGlobal::MailData mail;
         mail.mailId = "m" + std::to_string(i), mail.mailTitle = words, mail.mailFrom = "Event_long";
         for (int n = 0; n < 12; ++n) mail.mailContent += words;
-        mail.mailStartTime = 1700000000, mail.mailEndTime = i == 1   ? WallClock::localSeconds() + 400 * 86400
-                                                            : i == 2 ? WallClock::localSeconds() + 86400
+        mail.mailStartTime = 1700000000, mail.mailEndTime = i == 1   ? 1772621760 + 400 * 86400
+                                                            : i == 2 ? 1772621760 + 86400
                                                                      : 1700000000;
         if (i == 1) mail.goodsList.assign(7, {.newGoodsType = Goods::NewGoodsType::Gold, .goods_Value_Int = 1234567});
         XGlobal::mailDataList.push_back(mail);
@@ -161,6 +163,7 @@ TEST_F(OnlineWindows, ManyLongMailsAreReadByKeys) {
     EXPECT_EQ(mails.mailTabList[1]->object()->get<Text>("DayLeft")->text, "400 days left") << "over the end of a year";
     EXPECT_EQ(mails.mailTabList[2]->object()->get<Text>("DayLeft")->text, "1 day left");
     EXPECT_EQ(mails.mailTabList[3]->object()->get<Text>("DayLeft")->text, "0 days left");
+    EXPECT_EQ(mails.mailTabList[1]->object()->get<Text>("Time")->text, "2023-11-15 11:13") << "by the player's clock";
     EXPECT_EQ(game.layoutFaults(), Faults{});
     for (int i = 0; i < 28; ++i) game.press(Key::Down);
     game.press(Key::Enter);

@@ -58,6 +58,45 @@ TEST_F(WallClockTest, GivesPartsOfTheDateAndRefusesImpossibleOnes) {
         EXPECT_EQ(WallClock::localSeconds(wrong), std::nullopt);
 }
 
+// Also in nights that are an hour longer or shorter, and where summer time begins at midnight, which then never comes.
+TEST_F(WallClockTest, CountsRealSecondsUntilMidnightAndSinceAMoment) {
+    constexpr int hour = 3600;
+    struct {
+        const char* zone;
+        WallClock::Date night; // with that change
+        int hours;             // from noon to noon
+    } cases[] = {
+        {"UTC", {.year = 2026, .month = 12, .day = 31}, 24},
+        {"Asia/Kathmandu", {.year = 2028, .month = 2, .day = 29}, 24},
+        {"Pacific/Apia", {.year = 2026, .month = 12, .day = 31}, 24},
+        {"America/New_York", {.year = 2026, .month = 3, .day = 7}, 23},
+        {"America/New_York", {.year = 2026, .month = 10, .day = 31}, 25},
+        {"Europe/Berlin", {.year = 2026, .month = 3, .day = 28}, 23},
+        {"Europe/Berlin", {.year = 2026, .month = 10, .day = 24}, 25},
+        {"America/Havana", {.year = 2026, .month = 3, .day = 7}, 23},
+        {"America/Havana", {.year = 2026, .month = 10, .day = 31}, 25},
+    };
+    for (const auto& [zone, night, hours] : cases) {
+        SCOPED_TRACE(zone + std::to_string(night.month));
+        WallClock::setTimeZone(zone);
+        WallClock::Date noon = night;
+        noon.hour = 12;
+        const std::int64_t moment = *WallClock::localSeconds(noon);
+        WallClock::set(0);
+        const auto begin = static_cast<double>(-WallClock::since(moment));
+        for (int passed = 0; passed < hours * hour; passed += hour / 4) {
+            WallClock::set(begin + passed);
+            EXPECT_EQ(WallClock::since(moment), passed);
+            const bool isNextDay = WallClock::local().day != night.day;
+            const std::int64_t left = WallClock::untilMidnight();
+            EXPECT_NE(WallClock::local(WallClock::now() + left).day, WallClock::local().day) << passed;
+            EXPECT_EQ(WallClock::local(WallClock::now() + left - 1).day, WallClock::local().day) << passed;
+            EXPECT_EQ(WallClock::daysUntil(begin + hours * hour), isNextDay ? 0 : 1) << passed;
+        }
+        EXPECT_EQ(WallClock::local(begin + hours * hour).hour, 12);
+    }
+}
+
 TEST_F(WallClockTest, FollowsTheSystemUntilItIsSet) {
     double system = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
     WallClock::advance(1e6);

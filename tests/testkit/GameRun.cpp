@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
+#include <clocale>
 #include <fcntl.h>
 #include <filesystem>
 
@@ -56,6 +57,7 @@ struct Recorder : Renderer {
 } // namespace
 
 GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
+    std::setlocale(LC_ALL, ""); // as a library of the desktop may do: numbers with a comma
     ownStore_ = options_.store.empty();
     if (ownStore_) options_.store = newStore();
     logId_ = Log::subscribe([this](const std::string& message, const std::string&, LogType) { log_.push_back(message); });

@@ -105,11 +105,6 @@ WallClock::Date Tools::convertDateTimeToDateTime(const std::string& dateStr) {
     return WallClock::local();
 }
 
-int Tools::GetCurrentWeekRemainSeconds() {
-    const WallClock::Date now = WallClock::local();
-    return 604800 - (now.dayOfWeek * 86400 + now.hour * 3600 + now.minute * 60 + now.second);
-}
-
 namespace {
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 } // namespace
@@ -162,6 +157,11 @@ std::string Tools::convertSecondToMSTime(std::int64_t second) {
 
 std::string Tools::ConvertDateTimeToDHM(const WallClock::Date& datetime) {
     return unit(datetime.day, kDay) + unit(datetime.hour, kHour) + unit(datetime.minute, kMinute);
+}
+
+int Tools::GetCurrentWeekRemainSeconds() {
+    const WallClock::Date now = WallClock::local();
+    return 604800 - (now.dayOfWeek * 86400 + now.hour * 3600 + now.minute * 60 + now.second);
 }
 
 Tools::VectorDir Tools::GetVectorDir(Vec3 vector) {

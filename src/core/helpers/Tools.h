@@ -48,7 +48,6 @@ public:
     static std::int64_t ConvertDateTimeToTimeStamp(const WallClock::Date& time);
     static WallClock::Date ConvertTimeStampToDateTime(std::int64_t timeStamp);    // no zone applied
     static WallClock::Date convertDateTimeToDateTime(const std::string& dateStr); // now for "" and impossible dates
-    static int GetCurrentWeekRemainSeconds();                                     // until Sunday, 0:00
 
     // --- numbers, lists, texts
     static bool FloatEqual(float l, float r, float inacc) { return std::abs(l - r) < inacc; }
@@ -62,6 +61,7 @@ public:
     static std::shared_ptr<Texture> textureFromSprite(const Sprite& sprite);             // only the sprite's part of its texture
     static std::string convertSecondToMSTime(std::int64_t second);                       // "1m 5s"
     static std::string ConvertDateTimeToDHM(const WallClock::Date& datetime);
+    static int GetCurrentWeekRemainSeconds(); // until Sunday, 0:00
     static bool FloatFlagEqual(float l, float r) { return (l > 0 && r > 0) || (l < 0 && r < 0); }
     static bool checkPointOnTheLeftOFLine(Vec3 A_B, Vec3 A_P) { return A_B.x * A_P.z - A_B.z * A_P.x < 0; } // on the ground
     static VectorDir GetVectorDir(Vec3 vector);

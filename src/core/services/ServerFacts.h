@@ -9,6 +9,6 @@ struct ServerMark {
 
 // What the server said last. Used as LocalDB::serverTime and so on.
 struct ServerFacts {
-    static inline std::int64_t serverTime = 0; // Unix seconds
+    static inline std::int64_t serverTime = 0; // Unix seconds; runs on by itself
     static inline int ApkVersionCode = 0;      // latest published version of the game
 };

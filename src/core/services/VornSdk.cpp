@@ -70,7 +70,7 @@ void open(const std::string& text) {
 }
 
 void pauseVideos(double seconds) {
-    nextVideo = Clock::realTime() + seconds;
+    nextVideo = WallClock::passed() + seconds;
     if (seconds > 0)
         DelayInvoke::DelayDo([] { VornSdkListener::Instance()->onAdLoaded("2|Default"); }, static_cast<float>(seconds), true);
 }
@@ -81,8 +81,7 @@ double secondsToNextVideo() {
         const double left = static_cast<double>(store::read(keys::nextRewardClip)) - WallClock::now();
         pauseVideos(left > json::getFloat(*provider, "rewardVideoPause") ? 0 : std::max(0.0, left));
     }
-    const double byTheClock = static_cast<double>(store::read(keys::nextRewardClip)) - WallClock::now(); // runs on while away
-    return std::max(0.0, std::min(*nextVideo - Clock::realTime(), byTheClock));
+    return std::max(0.0, *nextVideo - WallClock::passed());
 }
 
 void logInitError(const std::exception& failure) { Log::error(std::string("VornSdk Init Error:::\n") + failure.what()); }
@@ -170,6 +169,10 @@ std::string VornSdk::GetServer(const std::string& name) {
     return provider ? json::textOf(json::member(json::member(*provider, "servers"), name)) : "";
 }
 
+// The month begins when its events do: their dates know no summer time.
+std::string VornSdk::GetExtraData() {
+    return GetExtraData(WallClock::date(static_cast<std::int64_t>(WallClock::now()) + WallClock::zoneOffset1970()));
+}
 std::string VornSdk::GetExtraData(const WallClock::Date& month) {
     if (!provider) return "";
     const Json& data = json::member(*provider, "extraData");

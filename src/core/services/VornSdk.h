@@ -46,9 +46,8 @@ public:
     static void ForceQuit();
     static void Share();
     static void Rate();
-    static std::string
-    GetExtraData(const WallClock::Date& month = WallClock::date(static_cast<std::int64_t>(WallClock::now()) +
-                                                                WallClock::zoneOffset1970())); // JSON, as in that month; ""
+    static std::string GetExtraData();                             // JSON; ""
+    static std::string GetExtraData(const WallClock::Date& month); // as in that month
     static void TrackEvent(const std::string& category, const std::string& action, const std::string& label, int value);
     static void TrackEvent(const std::string& category, const std::string& keyValueData = {});
     static void Login();   // the result arrives as OnSNSEvent

@@ -279,10 +279,9 @@ bool StoreCars::isCarExperiencing(int idx) {
     if (end.empty()) return false;
     const std::optional<WallClock::Date> date = parseDate(end);
     if (!date) Log::error("isCarExperiencing: no date: " + end);
-    return date && WallClock::localSeconds(*date) >= WallClock::localSeconds();
+    return date && WallClock::since(*WallClock::localSeconds(*date)) <= 0;
 }
 
 void StoreCars::updateCarExperiencing(int idx, float experiencingTime_hour) {
-    const auto left = static_cast<std::int64_t>(maths::truncToInt(experiencingTime_hour * 3600));
-    write(keys::trialEnd, dateText(WallClock::date(WallClock::localSeconds() + WallClock::zoneOffset1970() + left)), idx);
+    write(keys::trialEnd, dateText(WallClock::local(WallClock::now() + maths::truncToInt(experiencingTime_hour * 3600))), idx);
 }

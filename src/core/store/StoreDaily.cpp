@@ -1,6 +1,7 @@
 #include "core/store/StoreDaily.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "core/store/StoreCareer.h"
 #include "core/store/StoreCars.h"
@@ -53,6 +54,12 @@ void StoreDaily::checkNewDay() {
     write(keys::lastWeek, week);
     updateLimitFreeCarData("");
     if (lastYear < today.year || lastWeek < week) isNewWeek = true;
+}
+
+int StoreDaily::nightsInWeek() {
+    const WallClock::Date today = WallClock::local();
+    const int daysOfYear = std::chrono::year(today.year).is_leap() ? 366 : 365;
+    return std::min(7 - today.dayOfWeek, daysOfYear + 1 - today.dayOfYear);
 }
 
 void StoreDaily::loadDaily() {
@@ -160,7 +167,8 @@ void StoreDaily::resetOnlineReward() {
 
 void StoreDaily::updateVideoMainEnableState(bool state) { keep(keys::chestVideosEnabled, videoMainEnable, state); }
 void StoreDaily::updateNextCanWatchVideoMainTime(std::int64_t addTime) {
-    keep(keys::nextChestVideo, nextCanWatchVideoMainTime, now() + addTime);
+    keep(keys::nextChestVideo, nextCanWatchVideoMainTime,
+         WallClock::localSeconds(WallClock::now() + static_cast<double>(addTime)));
 }
 std::int64_t StoreDaily::getNextResetVideoMainChestTimeStamp() { return read(keys::nextChestReset); }
 void StoreDaily::updateNextResetVideoMainChestTimeStamp(std::int64_t time) { write(keys::nextChestReset, time); }
@@ -170,7 +178,7 @@ void StoreDaily::resetVideoMainChestRewardState() {
     for (int i = 0; i < 5; ++i) updateVideoMainChestRewardState(i, true);
 }
 
-std::int64_t StoreDaily::getLeftSpFullTime() { return readOr(keys::staminaFull, now()) - now(); }
+std::int64_t StoreDaily::getLeftSpFullTime() { return -WallClock::since(readOr(keys::staminaFull, now())); }
 
 bool StoreDaily::GetFirstPushNotificationState() { return read(keys::loginNoticeToday); }
 void StoreDaily::UpdatFirstPushNotificationState(bool state) { write(keys::loginNoticeToday, state); }

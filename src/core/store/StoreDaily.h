@@ -12,6 +12,7 @@ struct StoreDaily {
     static inline bool isNewDay = true;
     static inline bool isNewWeek = false; // until consumeNewWeek
     static void checkNewDay();
+    static int nightsInWeek();                          // until the next one: it begins on Sunday and on 1 January
     static void consumeNewWeek() { isNewWeek = false; } // once the new week's tasks are made
 
     // Each adds and stops at 0.

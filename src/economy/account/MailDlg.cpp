@@ -162,12 +162,10 @@ void MailDlg::fillTab(int mailIdx) const {
     if (!mail || mailIdx >= static_cast<int>(mailTabList.size())) return;
     const SceneObject* tab = mailTabList[static_cast<std::size_t>(mailIdx)]->object();
     const auto sent = WallClock::local(static_cast<double>(mail->mailStartTime));
-    constexpr std::int64_t day = 86400;
-    const std::int64_t days =
-        (mail->mailEndTime - static_cast<std::int64_t>(WallClock::now()) - WallClock::untilMidnight(0)) / day;
+    const int days = WallClock::daysUntil(static_cast<double>(mail->mailEndTime));
     parts::write(tab, "ScrollText/Subject", mail->mailTitle);
     parts::write(tab, "Time", fmt::format("{}-{:02}-{:02} {:02}:{:02}", sent.year, sent.month, sent.day, sent.hour, sent.minute));
-    parts::write(tab, "DayLeft", fmt::format("{} day{} left", std::max(days, std::int64_t{0}), days == 1 ? "" : "s"));
+    parts::write(tab, "DayLeft", fmt::format("{} day{} left", std::max(days, 0), days == 1 ? "" : "s"));
     parts::show(tab, "MailUnread", !mail->hasRead);
     parts::show(tab, "MailRead", mail->hasRead);
 }

@@ -1,7 +1,6 @@
 #include "economy/rewards/MissionDlg.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include <fmt/format.h>
 
@@ -157,11 +156,7 @@ void MissionDlg::frame() {
     if (!isShow || !list) return;
     if (isTutoring && list->scroll) list->scroll->StopMovement();
     if (list->type == ContentType::Achieve) return;
-    const WallClock::Date now = WallClock::local();
-    const int yearLeft =
-        (std::chrono::year(now.year).is_leap() ? 367 : 366) - now.dayOfYear; // days; a new year begins a new week
-    const std::int64_t left =
-        WallClock::untilMidnight(list->type == ContentType::Task ? 1 : std::min(7 - now.dayOfWeek, yearLeft));
+    const std::int64_t left = WallClock::untilMidnight(list->type == ContentType::Task ? 1 : LocalDB::nightsInWeek());
     parts::write(taskRefreshTimeTxt, fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));
 }
 

@@ -173,7 +173,7 @@ void TipManager::setVideoGiftTip(bool show) {
 void TipManager::updateVideoGiftTipState() {
     if (!videoGiftTip || !XGlobal::videoGift) return;
     const XGlobal::VideoGift& gift = *XGlobal::videoGift;
-    const std::int64_t now = Tools::convertCurDateTimeToSecond() / 60 * 60; // whole minutes, as the end is written
+    const std::int64_t now = LocalDB::serverTime / 60 * 60; // whole minutes, as the end is written
     const std::int64_t left = Tools::convertDateTimeToSecond(gift.videoGiftEndTime) - now;
     write(videoGiftTip, "Image/BgTime/Text", Tools::convertSecondToDHMTime(std::max<std::int64_t>(left, 0)));
     const bool done = gift.watchCount >= gift.totalCount;
@@ -189,7 +189,7 @@ void TipManager::updateVideoGiftTipState() {
 
 void TipManager::updateVideoGiftCountDown() {
     if (!isOpen(videoGiftTip) || !XGlobal::videoGift || XGlobal::videoGift->isCoolDown) return;
-    const std::int64_t left = XGlobal::videoGift->nextCanWatchTime - Tools::convertCurDateTimeToSecond();
+    const std::int64_t left = -WallClock::since(XGlobal::videoGift->nextCanWatchTime);
     if (left <= 0) {
         XGlobal::videoGift->isCoolDown = true;
         updateVideoGiftTipState();

@@ -9,6 +9,7 @@
 #include "core/helpers/Tools.h"
 #include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
+#include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
 #include "engine/Text.h"
@@ -58,7 +59,7 @@ void UIEventSelectDlg::show(const Action& showCompleteEvent, const Action& hideC
     RefreshEventSyncState();
     AnalyticsState::TrackEvent_Firebase("pvp_2ndPage_BPevents");
     UpdateBattlePassSeasonImage();
-    LocalDB::requestTimeServer(0); // the garage may have been open for hours
+    LocalDB::requestTimeServer(0); // another season may have begun since the garage was shown
 }
 
 void UIEventSelectDlg::Occupied(const std::string& name) {
@@ -71,7 +72,7 @@ void UIEventSelectDlg::ReleaseOccupied() {
 }
 
 void UIEventSelectDlg::handleMsg(MsgType msgId, const MsgBody&, const Action&, const Action&) {
-    if (msgId == MsgType::GetExtraDataSuccess && isShow) Init(); // by the server's time
+    if (msgId == MsgType::GetExtraDataSuccess && isShow) Init();
     if (msgId == MsgType::SyncServerSuccess && isShow) RefreshEventSyncState();
 }
 
@@ -84,6 +85,7 @@ void UIEventSelectDlg::Init() {
     parts::write(battlepass_endTxt, endStr);
     fillLadder();
     fillSeason();
+    writeTimes();
     const UIManager* windows = UIManager::Instance();
     parts::show(hallContent, windows && windows->GetUI(kHall));
 }
@@ -100,8 +102,6 @@ void UIEventSelectDlg::fillLadder() {
     parts::show(newEffect, running && unlocked && LocalDB::getActivityNewState() && !LocalDB::getBigLevelUnLockEffect(2));
     parts::show(activityLock, running && !unlocked);
     if (!running) return;
-    parts::write(activityContent, "Time_text",
-                 Tools::convertSecondToDHMTime(Tools::convertDateTimeToSecond(ladder->finishTime) - LocalDB::serverTime));
     parts::write(activityContent, "Title", ladder->title);
     if (ladder->imgUrl.empty() || !activityImg) return;
     AsyncImageDownload& loader = AsyncImageDownload::Instance();
@@ -119,7 +119,16 @@ void UIEventSelectDlg::fillSeason() {
     parts::show(battlepassEndFlag, left < 0);
     parts::write(battlepass_seasonTxt,
                  text::replace(seasonStr, "{[VALUE]}", season ? std::to_string(season->eventInfo.version + 1) : "?"));
-    parts::write(battlepassEventContent, "Time_text", Tools::convertSecondToDHMTime(std::max<std::int64_t>(left, 0)));
+}
+
+void UIEventSelectDlg::writeTimes() {
+    auto write = [](SceneObject* tile, std::int64_t left) {
+        parts::write(tile, "Time_text", Tools::convertSecondToDHMTime(std::max<std::int64_t>(left, 0)));
+    };
+    const auto* season = XGameConfigs::season();
+    const auto ladder = EventState::activityMatchData;
+    write(battlepassEventContent, season ? season->eventInfo.getLeftTime() : 0);
+    if (ladder) write(activityContent, Tools::convertDateTimeToSecond(ladder->finishTime) - LocalDB::serverTime);
 }
 
 void UIEventSelectDlg::UpdateBattlePassSeasonImage() {
@@ -149,6 +158,7 @@ void UIEventSelectDlg::SetState(EventSelectState state) {
 
 void UIEventSelectDlg::frame() {
     lookForServer();
+    if (isShow && Clock::frame() % 31 == 0) writeTimes();
     if (curState != EventSelectState::ActivityInfo || !canCloseActivityInfo) return;
     if (Input::mousePressed(0) || Input::mousePressed(1) || Input::anyTouch()) SetState(EventSelectState::Normal);
 }

@@ -46,4 +46,5 @@ public:
 private:
     void fillLadder();
     void fillSeason();
+    void writeTimes();
 };

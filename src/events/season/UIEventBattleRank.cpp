@@ -7,6 +7,7 @@
 #include "core/helpers/Tools.h"
 #include "core/services/Analytics.h"
 #include "core/services/VornSdk.h"
+#include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Input.h"
 #include "engine/Text.h"
@@ -116,10 +117,13 @@ void UIEventBattleRank::askTime() {
     after(2, &UIEventBattleRank::showTime);
 }
 void UIEventBattleRank::showTime() {
-    const auto* season = XGameConfigs::season();
-    if (std::exchange(serverTimeAsynced, true) || !season) return;
-    ::show(eventTimeTxt, true);
-    parts::write(eventTimeTxt, Tools::convertSecondToDHMTime(std::max<std::int64_t>(0, season->eventInfo.getLeftTime())));
+    if (std::exchange(serverTimeAsynced, true)) return;
+    ::show(eventTimeTxt, XGameConfigs::season() != nullptr);
+    writeTime();
+}
+void UIEventBattleRank::writeTime() {
+    if (const auto* season = XGameConfigs::season())
+        parts::write(eventTimeTxt, Tools::convertSecondToDHMTime(std::max<std::int64_t>(0, season->eventInfo.getLeftTime())));
 }
 
 // --- loading
@@ -244,6 +248,7 @@ void UIEventBattleRank::frame() {
     if (!isShow) return;
     followDrag();
     updateMyExtraItemState();
+    if (serverTimeAsynced && Clock::frame() % 31 == 0) writeTime();
     if (nextPageBtn) nextPageBtn->interactable = canLoadMore() && GetRankDataCount() % seasonRanking::pageSize == 0;
 }
 

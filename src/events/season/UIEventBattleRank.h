@@ -66,6 +66,7 @@ private:
     void showLeague();
     void askTime();
     void showTime();
+    void writeTime();
     void queryGlobalRankData(int page);
     void queryFriendRankData();
     seasonRanking::Listener beginLoad(int page); // 0: the friends

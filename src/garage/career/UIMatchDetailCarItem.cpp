@@ -10,6 +10,7 @@
 #include "core/config/XGameConfigs.h"
 #include "core/helpers/Tools.h"
 #include "economy/LoginRewards.h"
+#include "engine/Clock.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/WallClock.h"
@@ -138,8 +139,14 @@ void UIMatchDetailCarItem::fillLoginReward(const XGameConfigs::Car& car) {
     show(countDownGreenGotoObj, days == 0 && waits);
     show(countDownObj, "Time", !waits && days >= 0);
     show(countDownObj, "Text", waits);
-    if (!waits && days >= 0)
-        parts::write(countDownObj, "Time", Tools::convertSecondToDHMTime(WallClock::untilMidnight(days + 1)));
+    nights_ = !waits && days >= 0 ? days + 1 : 0;
+    writeTime();
+}
+void UIMatchDetailCarItem::writeTime() {
+    if (nights_ > 0) parts::write(countDownObj, "Time", Tools::convertSecondToDHMTime(WallClock::untilMidnight(nights_)));
+}
+void UIMatchDetailCarItem::frame() {
+    if (Clock::frame() % 31 == 0) writeTime();
 }
 
 void UIMatchDetailCarItem::UpdateSelectState(bool state) {

@@ -40,8 +40,11 @@ public:
     void OnGoMaintain();
     void OnGoUnlock();
     void OnGoDownload();
+    void frame() override;
 
 private:
     void fillLoginReward(const XGameConfigs::Car& car);
+    void writeTime();
+    int nights_ = 0; // until the calendar gives this car; 0: not shown
     void makeCurrent();
 };

@@ -212,7 +212,7 @@ void GarageScene::initVideoMainDlgPopupState() {
     const auto& offer = XGlobal::video_main_config;
     if (!LocalDB::videoMainEnable && XGlobal::ConfigInited && offer && XGlobal::lastLv >= offer->startLevel)
         LocalDB::updateVideoMainEnableState(true);
-    const std::int64_t wait = LocalDB::nextCanWatchVideoMainTime - WallClock::localSeconds(); // too long: set back
+    const std::int64_t wait = -WallClock::since(LocalDB::nextCanWatchVideoMainTime); // too long: set back
     showVideoMainDlg = LocalDB::videoMainEnable && offer && !LocalDB::eventGuideState && VornSdk::HasRewardAd() &&
                        LocalDB::videoMainWatchCount < offer->count && (wait <= 0 || wait > offer->timeCD) && offer->enable &&
                        XGlobal::lastGameState != XGlobal::LastGameState::None &&

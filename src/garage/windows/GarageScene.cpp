@@ -301,11 +301,7 @@ void GarageScene::checkRewardAdsFreeCoinState() {
     const auto& offer = XGlobal::garage_diamond_video_config;
     if (!offer) return;
     const int left = std::max(0, offer->count - LocalDB::rewardAdsFreeCoinCount);
-    rewardAdsFreeCoinRemainTime = static_cast<float>(ShopOffers::videoDiamondWait());
-    if (left <= 0)
-        rewardAdsFreeCoinCountingDown = false;
-    else if (rewardAdsFreeCoinRemainTime > 0.01f)
-        rewardAdsFreeCoinCountingDown = true;
+    rewardAdsFreeCoinCountingDown = left > 0 && ShopOffers::videoDiamondWait() > 0;
     if (freeCoinBtn) {
         freeCoinBtn->setActive(false);
         parts::show(freeCoinBtn, "FreeDiamond", true);
@@ -384,9 +380,9 @@ void GarageScene::frame() {
         updateVideoMainChestState();
     }
     if (rewardAdsFreeCoinCountingDown) {
-        rewardAdsFreeCoinRemainTime -= Clock::delta();
-        parts::write(rewardAdsFreeCoinTimeTxt, Tools::convertToHourTime(maths::truncToInt(rewardAdsFreeCoinRemainTime * 1000)));
-        if (rewardAdsFreeCoinRemainTime < 0.01f) {
+        const int left = ShopOffers::videoDiamondWait();
+        parts::write(rewardAdsFreeCoinTimeTxt, Tools::convertToHourTimeBySeconds(left));
+        if (left == 0) {
             rewardAdsFreeCoinCountingDown = false;
             checkRewardAdsFreeCoinState();
         }

@@ -43,7 +43,6 @@ public:
     int skipFlag = 0;               // frames
     bool videoMainChest_coolDownOver = false;
     bool rewardAdsFreeCoinCountingDown = false;
-    float rewardAdsFreeCoinRemainTime = 0; // seconds
     Ref<Text> rewardAdsFreeCoinTimeTxt;
     // Once for each return to the garage.
     bool backToChapter = true, autoEnterEventOrActivityState = true, mailPushed = false, showVideoMainDlg = false,
