@@ -61,9 +61,10 @@ TEST(Roads, EachWindsClimbsAndChangesItsWidth) {
             EXPECT_GE(std::ranges::max(heights) - std::ranges::min(heights), mountain ? 60 : 25);
             EXPECT_NEAR(std::ranges::min(widths), 24, 0.1f);
             EXPECT_NEAR(std::ranges::max(widths), 34, 2.01f);
-            EXPECT_TRUE(std::ranges::any_of(plan.items, [&](const TrackPlan::Item& item) {
-                return item.kind == "JumpBoard" && plan.liesOn(item, v);
-            })) << "no place to jump";
+            for (const char* fun : {"JumpBoard", "Obstacle"})
+                EXPECT_TRUE(std::ranges::any_of(
+                    plan.items, [&](const TrackPlan::Item& item) { return item.kind == fun && plan.liesOn(item, v); }))
+                    << "no " << fun;
         }
     }
     EXPECT_GE(roads, 12);
