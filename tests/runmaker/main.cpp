@@ -1,16 +1,11 @@
-// Makes the races that the computer players are met in, on all processors:
-//
-//     build/tests/runmaker             races them all and writes data/RoadRecordData/ and data/Backend/Runs.json
-//     build/tests/runmaker --times 3   only prints how long each driver takes, with so many seeds
-//
-// Needed again when a track of the season, a car's figures or the driving itself changed.
+// Makes the races that the computer players are met in, on all processors. Needed again when a track of the season, a car's
+// figures or the driving itself changed. --help tells how it is called.
 
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <set>
 
 #include <gtest/gtest.h>
 
@@ -18,6 +13,7 @@
 #include "core/config/ConfigAssets.h"
 #include "engine/io/Json.h"
 #include "engine/io/Resources.h"
+#include "testkit/GameRun.h"
 #include "testkit/ManyGames.h"
 #include "testkit/Paths.h"
 #include "testkit/SeasonRace.h"
@@ -73,16 +69,8 @@ int printTimes(const Catalogue& known, unsigned seeds) {
     return 0;
 }
 
-} // namespace
-
-int main(int count, char** words) {
-    testing::InitGoogleTest(&count, words);
-    const Catalogue known;
-    if (count > 2 && std::string(words[1]) == "--times") return printTimes(known, static_cast<unsigned>(std::stoul(words[2])));
-
-    const fs::path folder = fs::path(dataFolder()) / "RoadRecordData";
-    fs::remove_all(folder);
-    fs::create_directories(folder);
+int makeRuns(const Catalogue& known) {
+    const fs::path made = newStore(), folder = fs::path(dataFolder()) / "RoadRecordData";
     std::vector<SeasonRace> races;
     std::vector<std::string> names;
     Json index = Json::object();
@@ -93,17 +81,23 @@ int main(int count, char** words) {
             names.push_back(road.newShowSceneName + road.roadNameSuffix + car + std::to_string(listed.size()));
             listed.push_back(names.back());
             races.push_back(
-                {match, car, tuned, driver, static_cast<unsigned>(races.size() + 1), folder / (names.back() + ".bytes")});
+                {match, car, tuned, driver, static_cast<unsigned>(races.size() + 1), made / (names.back() + ".bytes")});
         }
     const auto outcomes = playMany(races, [](const SeasonRace& race) { return race.play(); });
+    for (std::size_t i = 0; i < races.size(); ++i)
+        if (outcomes[i].time == 0 || !fs::exists(races[i].recording)) {
+            std::fprintf(stderr, "%s did not arrive; the runs stay as they were\n", names[i].c_str());
+            return 1;
+        }
+    std::ofstream(made / "RecordFileList.txt") << json::write(index, 2) << '\n';
 
+    // Until here the game has those of before, also when this was broken off.
+    fs::copy(made, folder, fs::copy_options::overwrite_existing);
+    for (const auto& file : fs::directory_iterator(folder))
+        if (!fs::exists(made / file.path().filename())) fs::remove(file);
     std::ofstream list(fs::path(dataFolder()) / "Backend/Runs.json");
     list << "{\n  \"runs\": [\n";
     for (std::size_t i = 0; i < races.size(); ++i) {
-        if (outcomes[i].time == 0 || !fs::exists(races[i].recording)) {
-            std::fprintf(stderr, "%s did not arrive\n", names[i].c_str());
-            return 1;
-        }
         const Json run = {{"name", names[i]},        {"match", races[i].match},
                           {"car", races[i].car},     {"class", known.classes.at(races[i].car)},
                           {"tuned", races[i].tuned}, {"strength", outcomes[i].strength},
@@ -111,6 +105,22 @@ int main(int count, char** words) {
         list << "    " << json::write(run) << (i + 1 < races.size() ? ",\n" : "\n");
     }
     list << "  ]\n}\n";
-    std::ofstream(folder / "RecordFileList.txt") << json::write(index, 2) << '\n';
     return list ? 0 : 1;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    const std::string word = count > 1 ? words[1] : "";
+    const int seeds = word == "--times" && count == 3 ? std::atoi(words[2]) : 0;
+    if (count > 1 && seeds < 1) {
+        std::puts("usage: runmaker [--times N]\n"
+                  "  Races the runs of the computer players anew, some minutes long, and writes data/RoadRecordData/ and\n"
+                  "  data/Backend/Runs.json when all have arrived.\n"
+                  "  --times N  changes nothing: prints how long players take on each track, with N seeds");
+        return word == "--help" ? 0 : 2;
+    }
+    testing::InitGoogleTest(&count, words);
+    const Catalogue known;
+    return seeds > 0 ? printTimes(known, static_cast<unsigned>(seeds)) : makeRuns(known);
 }
