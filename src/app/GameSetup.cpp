@@ -79,3 +79,8 @@ void skipFirstRace() {
     store::write(keys::forceGuide, false);
     Settings::setInt("CarUnlkGolf", 1);
 }
+
+void keepFullScreen(Window::Options& window) {
+    window.fullScreen |= window.grows && store::read(keys::fullScreen);
+    window.choseFullScreen = [](bool on) { store::write(keys::fullScreen, on); };
+}

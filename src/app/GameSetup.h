@@ -3,6 +3,8 @@
 
 #include <string>
 
+#include "engine/desktop/Window.h"
+
 struct GameFolders {
     std::string data;       // authored files
     std::string pack;       // baked assets; "" none
@@ -15,3 +17,6 @@ void setUpGame(const GameFolders& folders);
 
 // For those who try things out: a new player has the first race behind him, and a car.
 void skipFirstRace();
+
+// The player's choice of the full screen, by whichever way, holds at the next start too. Whoever asks for a size gets a window.
+void keepFullScreen(Window::Options& window);

@@ -55,7 +55,7 @@ std::string findData() {
 }
 
 struct Options {
-    Window::Options window;
+    Window::Options window{.grows = true};
     std::string scene = "SplashScene", show, data = findData(), pack, store, screenshot, server;
     bool headless = false, help = false;
     int serve = 0;     // the port; 0: play
@@ -119,6 +119,7 @@ Options readOptions(const std::vector<std::string>& words) {
             if (x == size.npos || !readNumber(size.substr(0, x), width) || !readNumber(size.substr(x + 1), height) ||
                 width < 64 || height < 64 || width > 8192 || height > 8192)
                 throw Mistake{"--size needs width and height, for example 1280x720"};
+            options.window.grows = false;
         } else
             throw Mistake{"unknown option '" + word + "'"};
     }
@@ -181,6 +182,7 @@ void play(const Options& options) {
     if (!options.headless || !options.screenshot.empty()) {
         Window::Options wanted = options.window;
         wanted.hidden = hidden;
+        keepFullScreen(wanted);
         window = std::make_unique<Window>(wanted);
         renderer = std::make_shared<GlRenderer>();
         renderer->restsWhenStill = !hidden;

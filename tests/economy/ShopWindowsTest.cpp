@@ -1,9 +1,13 @@
 // The windows that sell, and the settings.
 
 #include <algorithm>
+#include <cstdlib>
 
 #include <gtest/gtest.h>
 
+#include <SDL2/SDL.h>
+
+#include "app/GameSetup.h"
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "economy/shop/FreeCoinDlg.h"
@@ -193,6 +197,36 @@ TEST_F(ShopWindows, SettingsAreChangedByKeysAndKept) {
     EXPECT_FALSE(LocalDB::isHighQuality());
     EXPECT_EQ(LocalDB::camMode, 1);
     EXPECT_TRUE(LocalDB::blurState);
+}
+
+TEST_F(ShopWindows, FullScreenIsKeptByWhicheverWayItWasChosen) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    std::unique_ptr<Window> window;
+    const auto startAgain = [&] {
+        window = nullptr;
+        Window::Options options{.grows = true};
+        keepFullScreen(options);
+        window = std::make_unique<Window>(options);
+    };
+    startAgain();
+    EXPECT_FALSE(window->isFullScreen());
+    open("Setting");
+    const std::string toggle = "Setting/Frame/Body/More/FullScreen/Switch";
+    for (const bool byKey : {true, false, false, true}) {
+        const bool before = window->isFullScreen();
+        if (byKey) {
+            SDL_Event event{.type = SDL_KEYDOWN};
+            event.key.keysym = {SDL_SCANCODE_F11, SDLK_F11, 0, 0};
+            SDL_PushEvent(&event);
+            window->takeEvents();
+        } else
+            game.tap(toggle);
+        game.frame();
+        EXPECT_NE(window->isFullScreen(), before);
+        EXPECT_NE(game.find(toggle)->get<Toggle>()->isOn(), before);
+        startAgain();
+        EXPECT_NE(window->isFullScreen(), before);
+    }
 }
 
 struct Heard : MsgMediator {

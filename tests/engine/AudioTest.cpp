@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <dlfcn.h>
+#include <filesystem>
+#include <fstream>
 #include <utility>
 
 #include "engine/Beside.h"
@@ -10,8 +13,10 @@
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "engine/desktop/OpenAlDevice.h"
+#include "engine/io/Files.h"
 #include "engine/sound/Audio.h"
 #include "engine/sound/SoundReader.h"
+#include "testkit/GameRun.h"
 #include "testkit/Paths.h"
 
 static bool cardGoesAway = false; // at the next look whether it is there
@@ -181,6 +186,33 @@ TEST(Audio, ADamagedClipStaysSilent) {
     }
     source(tone(400, 0.5f))->play();
     EXPECT_GT(Recording(*device, 0.2f).left, 0.05f);
+}
+
+// Seen by a sound card that writes a file, as the settings name it.
+TEST(Audio, WhatThePlayerSetForHisSoundCountsMoreThanTheGamesSettings) {
+    namespace fs = std::filesystem;
+    for (const bool hasOwn : {false, true}) {
+        const fs::path shipped = newStore(), home = newStore();
+        const auto set = [](const fs::path& folder) {
+            std::ofstream(folder / "alsoft.conf", std::ios::app)
+                << "\n[general]\ndrivers = wave\n[wave]\nfile = " << (folder / "heard.wav").string() << '\n';
+        };
+        fs::copy_file(fs::path(dataFolder()) / "alsoft.conf", shipped / "alsoft.conf");
+        set(shipped);
+        if (hasOwn) set(home);
+        OtherProcess game([&](const std::function<void(std::string)>& say) {
+            setenv("HOME", home.c_str(), 1);
+            setenv("XDG_CONFIG_HOME", home.c_str(), 1);
+            setenv("XDG_CONFIG_DIRS", "/etc/xdg", 1);
+            Files::setShipped(shipped);
+            const auto device = OpenAlDevice::open();
+            say(std::getenv("XDG_CONFIG_DIRS"));
+        });
+        EXPECT_EQ(game.hear(), "/etc/xdg") << "other programs have their own";
+        EXPECT_EQ(fs::exists(home / "heard.wav"), hasOwn);
+        EXPECT_EQ(fs::exists(shipped / "heard.wav"), !hasOwn);
+        fs::remove_all(shipped), fs::remove_all(home);
+    }
 }
 
 TEST(Audio, WhenTheSoundCardComesBackWhatPlaysGoesOnWhereItShouldBe) {

@@ -91,7 +91,7 @@ using store::Text; // not the interface's
 inline const Int localLanguage{"LocalLanguage", 4};
 inline const Float musicVol{"MusicVol", 1}, soundVol{"SoundVol", 1};
 inline const Flag musicOn{"MusicOn", true}, soundOn{"SoundOn", true}, shake{"ShakeSt", true}, blur{"BlurSt", true},
-    highQuality{"HighQua", true};
+    highQuality{"HighQua", true}, fullScreen{"FullScreen", false};
 inline const Int controlMode{"CtrlMode", 1}, controlModeChanges{"CtrlMCC", 0};
 inline const Int camMode{"CamMode", 0}; // its default is a remote value
 

@@ -48,12 +48,15 @@ void SettingDlg::init() {
     parts::show(object(), "Frame/Body/More/Language", languages > 1);
     parts::show(object(), "Frame/Body/More/Caption", languages > 1);
     parts::show(fullScreenRow, static_cast<bool>(Device::window));
-    if (fullScreenToggle && Device::window) fullScreenToggle->setIsOn(Device::window.isFullScreen());
     std::string version =
         "v" + VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_NAME) + "  v" + VornSdk::GetConfig(VornSdk::CONFIG_KEY_VERSION_CODE);
     for (const std::string& more : {AssetBundleTool::CurABVersion(), LocalDB::uniqueCloudUid})
         if (!more.empty()) version += "  " + more;
     parts::write(versionTxt, version);
+}
+
+void SettingDlg::frame() { // F11 switches too
+    if (fullScreenToggle && Device::window) fullScreenToggle->setIsOnWithoutNotify(Device::window.isFullScreen());
 }
 
 void SettingDlg::onClick(SceneObject* pressed) {

@@ -17,6 +17,7 @@ public:
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void GainFocus() override;
     void init() override;
+    void frame() override;
     void onClick(SceneObject* pressed);
     void onLanguageValueChange(bool isOn);
     void fullScreenValueChange(bool isOn);

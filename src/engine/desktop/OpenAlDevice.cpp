@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
+#include <filesystem>
 #include <future>
 #include <map>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -290,8 +293,13 @@ OpenAlDevice::OpenAlDevice(std::unique_ptr<State> state) : state_(std::move(stat
 OpenAlDevice::~OpenAlDevice() = default;
 
 std::unique_ptr<OpenAlDevice> OpenAlDevice::open() {
-    setenv("ALSOFT_CONF", (Files::shipped().root() / "openal.conf").c_str(), 0); // read at the first call
+    // The library's first call reads its settings from these folders. The game's is the last: what the player set counts more.
+    constexpr const char* kFolders = "XDG_CONFIG_DIRS";
+    const char* set = std::getenv(kFolders);
+    const std::string before = set && *set ? set : "/etc/xdg";
+    setenv(kFolders, (before + ':' + std::filesystem::absolute(Files::shipped().root()).string()).c_str(), 1);
     auto state = std::make_unique<State>(0);
+    setenv(kFolders, before.c_str(), 1); // for the browser and all else that the game starts
     if (!state->device) {
         Log::warning("No sound card: the game plays on silently.");
         return nullptr;

@@ -37,7 +37,24 @@ void paste(char* copied) {
 
 void showFault(const std::string& what) { SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Racer", what.c_str(), nullptr); }
 
+Window::Options Window::Options::within(int roomWidth, int roomHeight) const {
+    constexpr int kTitleBar = 40;
+    Options fitted = *this;
+    if (grows) {
+        const double growth = std::max(1.0, std::min(roomWidth / 1.5 / width, roomHeight / 1.5 / height));
+        fitted.width = static_cast<int>(width * growth);
+        fitted.height = static_cast<int>(height * growth);
+    }
+    if (fitted.width <= roomWidth && fitted.height + kTitleBar <= roomHeight) return fitted;
+    // Edges beyond the display's own would hide buttons.
+    fitted.maximised = roomWidth > roomHeight;
+    fitted.height = std::min(fitted.maximised ? height : height * roomWidth / width, roomHeight);
+    fitted.width = std::min(width, roomWidth);
+    return fitted;
+}
+
 struct Window::Sdl {
+    Options asked;
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::map<SDL_FingerID, int> fingers; // pointer numbers from 1 on; the first one is also the mouse
@@ -45,6 +62,21 @@ struct Window::Sdl {
     bool unfocused = false;              // another window has the keys; false where nobody tells
     bool away = false;                   // as told last
     bool lostPicture = false;
+    int opening = 30; // pictures in which the desktop still tells where it has opened the window
+
+    Options on(int display) const {
+        SDL_Rect room;
+        const bool known = !asked.hidden && SDL_GetDisplayUsableBounds(display, &room) == 0;
+        return known ? asked.within(room.w, room.h) : asked;
+    }
+    // Only once: what moves the window later is the player.
+    void settle(int display) {
+        if (std::exchange(opening, 0) == 0) return;
+        const Options fitted = on(display);
+        SDL_SetWindowSize(window, fitted.width, fitted.height);
+        SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED_DISPLAY(display), SDL_WINDOWPOS_CENTERED_DISPLAY(display));
+        if (fitted.maximised) SDL_MaximizeWindow(window);
+    }
 
     Vec2 toGame(int x, int y) const { // window points, upper left -> pixels, lower left
         int width = 1, height = 1;
@@ -78,16 +110,8 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
     if (!options.hidden && !asked && (driver == "offscreen" || driver == "dummy"))
         throw NoDisplay(std::string("No display was found.") + kAdvice);
 
-    // A small display: edges beyond its own would hide buttons.
-    constexpr int kTitleBar = 40;
-    int width = options.width, height = options.height;
-    bool fills = false;
-    if (SDL_Rect room; !options.hidden && SDL_GetDisplayUsableBounds(0, &room) == 0) {
-        fills = width > room.w || height + kTitleBar > room.h;
-        width = std::min(width, room.w);
-        height = std::min(height, room.h);
-    }
-
+    sdl_->asked = options;
+    const Options fitted = sdl_->on(0);
     std::string fault;
     for (bool es : {true, false}) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
@@ -97,9 +121,9 @@ Window::Window(const Options& options) : sdl_(std::make_unique<Sdl>()) {
         SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
         Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         if (options.fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-        if (fills) flags |= SDL_WINDOW_MAXIMIZED;
-        sdl_->window =
-            SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+        if (fitted.maximised) flags |= SDL_WINDOW_MAXIMIZED;
+        sdl_->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, fitted.width,
+                                        fitted.height, flags);
         if (sdl_->window) sdl_->context = SDL_GL_CreateContext(sdl_->window);
         if (sdl_->context) break;
         fault = SDL_GetError();
@@ -131,6 +155,7 @@ void Window::takeEvents() {
         case SDL_WINDOWEVENT:
             sdl_->lostPicture = true;
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) sdl_->measure();
+            if (event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) sdl_->settle(event.window.data1);
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                 Input::releaseAll();
                 sdl_->unfocused = true;
@@ -215,7 +240,10 @@ void Window::hide() {
     SDL_HideWindow(sdl_->window);
     SDL_PumpEvents();
 }
-void Window::show() { SDL_GL_SwapWindow(sdl_->window); }
+void Window::show() {
+    SDL_GL_SwapWindow(sdl_->window);
+    sdl_->opening = std::max(0, sdl_->opening - 1);
+}
 bool Window::lostPicture() { return std::exchange(sdl_->lostPicture, false); }
 double Window::pace(int frameRate) const {
     SDL_DisplayMode mode{};
@@ -229,4 +257,5 @@ bool Window::isFullScreen() const { return SDL_GetWindowFlags(sdl_->window) & SD
 void Window::setFullScreen(bool on) {
     SDL_SetWindowFullscreen(sdl_->window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     sdl_->measure();
+    if (sdl_->asked.choseFullScreen) sdl_->asked.choseFullScreen(on);
 }

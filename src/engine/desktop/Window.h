@@ -1,6 +1,7 @@
 #pragma once
 // The window: its size, its events as Input and Engine::Lifecycle, and the graphics context that GlRenderer draws with.
 
+#include <functional>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -18,8 +19,13 @@ public:
     struct Options {
         std::string title = "Racer";
         int width = 1280, height = 720;
+        bool grows = false;     // to two thirds of a large display
+        bool maximised = false; // in all the room that the display's panels leave
         bool fullScreen = false;
-        bool hidden = false; // draws without any display: for tests and screenshots
+        bool hidden = false;                                 // draws without any display: for tests and screenshots
+        std::function<void(bool)> choseFullScreen = nullptr; // the player did, in the settings or by a key
+
+        Options within(int roomWidth, int roomHeight) const; // on a display with this room
     };
     explicit Window(const Options& options); // throws NoDisplay
     ~Window();
