@@ -2,12 +2,11 @@
 
 #include "core/services/VornSdk.h"
 #include "engine/Input.h"
-#include "engine/Text.h"
 #include "ui/NoticeManager.h"
 #include "ui/Parts.h"
 
 void CodeEntry::sendCode() {
-    if (codeInput && !cdKeyRequesting) verifyCDKey(std::string(text::trim(codeInput->text()))); // copied ones end in blanks
+    if (codeInput && !cdKeyRequesting) verifyCDKey(codeInput->text());
 }
 
 void CodeEntry::sendByEnter() {
