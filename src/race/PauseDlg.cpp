@@ -31,7 +31,6 @@ void PauseDlg::show(const Action& showCompleteEvent, const Action& hideCompleteE
                 !PlayState::eventRacing && PlayState::gameType != PlayState::GameType::Activity &&
                     !XGlobal::CheckCarMustMaintain(LocalDB::curCarIdx)); // the garage would not let it start either
     AnalyticsState::setUMPage(AnalyticsState::UM_PAGE::PauseGame);
-    parts::focusOn(object()->child("SettingContent/Content/Ways/BtnContinue"));
 }
 
 void PauseDlg::hide(const Action& hideCompleteEvent) {

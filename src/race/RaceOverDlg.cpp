@@ -50,15 +50,10 @@ void RaceOverDlg::show(const Action& showCompleteEvent, const Action& hideComple
     if (auto* frame = object()->get<RectTransform>("Frame")) // no empty room below few cars
         frame->setHeight(frame->height() - static_cast<float>(rows - rankList.size()) * kRowHeight);
     showButtons(result->win);
-    run(focusLater());
+    after(0.6f, &RaceOverDlg::allowBack); // the player may still press the keys of the race
 }
 
-// Not at once: the player may still press the keys of the race.
-Task RaceOverDlg::focusLater() {
-    co_await seconds(0.6f);
-    usable_ = true;
-    parts::focusOn(wayOn());
-}
+void RaceOverDlg::allowBack() { usable_ = true; }
 SceneObject* RaceOverDlg::wayOn() const { return object()->descendant(isActivity() ? "BtnBack" : "BtnNext"); }
 
 bool RaceOverDlg::CanBack() {

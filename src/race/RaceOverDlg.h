@@ -30,7 +30,7 @@ private:
     void showRows();
     void fillRow(SceneObject* row, const XCarController& car);
     void showButtons(bool win);
-    Task focusLater();
+    void allowBack();
     SceneObject* wayOn() const;
     bool usable_ = false;
     Task close(Action hideCompleteEvent);

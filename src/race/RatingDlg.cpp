@@ -22,7 +22,6 @@
 REGISTER_COMPONENT(RatingDlg);
 
 using Payout = RaceResult::Payout;
-using parts::focusOn;
 using parts::show;
 
 void RatingDlg::describe(Describe& d) {
@@ -197,7 +196,7 @@ void RatingDlg::showPayoutPanel() {
     if (payoutPanel() == testingDoublePanelA.get())
         ::show(payoutPart("BtnDouble"),
                XGlobal::hasRewardVideos() && twice && twice->enable && XGlobal::curlv + 1 >= twice->Value);
-    for (const char* name : {"ABtnNext", "BBtnNext", "BtnMissout"}) focusOn(payoutPart(name));
+    Focus::main({payoutPart("ABtnNext"), payoutPart("BBtnNext"), payoutPart("BtnMissout")});
 }
 
 void RatingDlg::pay(Payout how) {
@@ -316,7 +315,6 @@ void RatingDlg::showFollowUps(bool replayAndUpgrade) {
                                result->deeds.place >= 2);
     }
     ::show(nextBtn, true);
-    focusOn(nextBtn);
     const bool wheel = GameUI::instance && GameUI::instance->spinLotteryDlg && !GuideItem::forceGuiding && XGlobal::curlv > 0 &&
                        !XGlobal::watchRewardADSuccess && XGlobal::spin_lottery_config && XGlobal::hasRewardVideos();
     if (wheel || XGlobal::watchRewardADSuccess)

@@ -22,7 +22,4 @@ inline void write(const SceneObject* under, std::string_view path, const std::st
     if (under) write(under->get<Text>(path), text);
 }
 
-// As if keys had moved there: Enter presses it. While the interface rests, the focus waits there for its end.
-void focusOn(SceneObject* control);
-
 } // namespace parts

@@ -166,6 +166,7 @@ void UIManager::openPopup(BaseUI& target, const Opening& how) {
     for (int i = 0; i < kMostClosed && !popupStack.empty(); ++i) {
         BaseUI* old = GetUI(PopUI(UIType::Popup));
         if (!old) continue;
+        Focus::closed(*old->object());
         old->LoseFocus();
         old->hide({});
     }
@@ -206,6 +207,7 @@ void UIManager::HideUI(UIType uiType, const std::string& uiName, const Action& h
         Log::error("Cant Get UI gameobject name: " + uiName);
         return;
     }
+    Focus::closed(*window->object());
     window->hide(hideAction);
     const auto* stack = GetStack(uiType);
     if (!stack || std::ranges::find(*stack, uiName) == stack->end()) window->LoseFocus(); // a callback may have opened it anew
@@ -213,7 +215,7 @@ void UIManager::HideUI(UIType uiType, const std::string& uiName, const Action& h
     BaseUI* next = GetUI(below);
     if (next && GetTopUIName() == below) { // else a callback has covered it
         const Focus::Asking comesBack(false);
-        Focus::opened(*next->object());
+        Focus::returned(*next->object());
         if (!next->isShow || next->isHiding()) next->show({}, {}, {});
         if (next->isOccupied) next->ReleaseOccupied();
         if (!next->hasFocus) next->GainFocus();

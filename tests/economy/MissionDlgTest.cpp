@@ -178,6 +178,7 @@ TEST(Missions, EachTabShowsItsOwnAndFits) {
     game.run(0.2f);
     EXPECT_LT(list.verticalNormalizedPosition(), 0.99f) << "it glides there";
     game.runUntil([] { return !MissionDlg::autoScrolling; }, 1, "its end");
+    game.frame();
     const Rect row = EventSystem::current()->focus()->parent()->get<RectTransform>()->screenRect();
     EXPECT_NEAR(row.y + row.height, list.viewRect().y + list.viewRect().height, 1) << "to the top";
     EXPECT_NEAR(list.bar->value(), list.verticalNormalizedPosition(), 0.001f);

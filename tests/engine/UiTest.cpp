@@ -383,8 +383,7 @@ TEST_F(Ui, TheFocusWaitsWhereThePlayerPutIt) {
         window->object()->setActive(false);
     }
     const auto focus = [&] { return events->focus() ? events->focus()->name : ""; };
-    key(Key::Right);
-    key(Key::Right);
+    key(Key::Right); // the first key only shows where the focus is
     EXPECT_EQ(focus(), "Own");
     for (SceneObject* window : above) {
         window->setActive(true);
@@ -412,6 +411,99 @@ TEST_F(Ui, TheFocusWaitsWhereThePlayerPutIt) {
     key(Key::Left);
     key(Key::Enter);
     EXPECT_EQ(pressed, "Own Last Buy ");
+}
+
+TEST_F(Ui, TheFocusFollowsTheMainControlUntilThePlayerMovesIt) {
+    std::map<std::string, SceneObject*> at;
+    const auto add = [&](const char* name, float x, SceneObject* parent = nullptr) {
+        at[name] = control<Button>(name, {x, 300, 100, 50}, parent)->object();
+    };
+    for (float x = 100; const char* name : {"A", "B", "C"}) add(name, std::exchange(x, x + 150));
+    const auto focus = [&] {
+        Engine::frame(0.1);
+        return events->focus() ? events->focus()->name : "";
+    };
+    Focus::main({at["B"], at["C"]});
+    EXPECT_EQ(focus(), "B");
+    at["B"]->get<Button>()->interactable = false;
+    EXPECT_EQ(focus(), "B") << "perhaps only for a moment";
+    at["B"]->setActive(false);
+    EXPECT_EQ(focus(), "C");
+    Focus::main(at["A"]);
+    EXPECT_EQ(focus(), "A");
+    key(Key::Right);
+    at["B"]->setActive(true);
+    Focus::main(at["B"]);
+    EXPECT_EQ(focus(), "C") << "where the player put it";
+
+    // A window beside it, open on its second page.
+    SceneObject* window = make<Image>("Window", {640, 0, 640, 720})->object();
+    window->add<ToggleGroup>();
+    for (float x = 50; const char* name : {"Page 1", "Page 2"}) {
+        auto* tab = control<Toggle>(name, {std::exchange(x, x + 200), 600, 100, 50}, window);
+        tab->group = window->get<ToggleGroup>();
+        tab->setIsOnWithoutNotify(tab->object()->name == "Page 2");
+    }
+    Focus::opened(*window);
+    EXPECT_EQ(focus(), "Page 2") << "Enter must not turn the page";
+    add("Buy", 50, window);
+    at["Buy"]->get<Button>()->buys = at["Buy"]->get<Button>()->firstFocus = true;
+    EXPECT_EQ(focus(), "Page 2") << "it opened by itself";
+    {
+        const Focus::Asking asking(true);
+        Focus::opened(*window);
+    }
+    EXPECT_EQ(focus(), "Buy");
+    Focus::closed(*window);
+    window->setActive(false);
+    EXPECT_EQ(focus(), "C");
+}
+
+TEST_F(Ui, KeysOfTheRacePressNothingPastItsEnd) {
+    int pressed = 0;
+    auto* button = control<Button>("Next", {100, 100, 100, 50});
+    button->firstFocus = true;
+    button->onClick.add([&] { ++pressed; });
+    key(Key::Right);
+    button->object()->setActive(false);
+    const auto hammer = [&] {
+        for (Key k : {Key::Down, Key::Space, Key::Down, Key::Space}) {
+            key(k);
+            Engine::frame(0.2);
+        }
+    };
+    hammer();
+    button->object()->setActive(true);
+    hammer();
+    EXPECT_EQ(pressed, 0);
+    Engine::frame(0.5);
+    key(Key::Space);
+    EXPECT_EQ(pressed, 1);
+}
+
+TEST_F(Ui, TheFocusStaysInSightWhereAListRollsOn) {
+    auto* list = make<ScrollRect>("List", {100, 100, 300, 300});
+    make<Image>("View", {0, 0, 300, 300}, list->object());
+    auto* rows = make<Image>("Rows", {0, -700, 280, 1000}, list->object()->child("View"));
+    list->viewport = list->object()->get<RectTransform>("View");
+    list->content = rows->rect();
+    list->bar = control<Slider>("Bar", {280, 0, 20, 300}, list->object());
+    list->bar->vertical = true;
+    list->bar->focusable = false;
+    list->created();
+    int claimed = 0;
+    control<Button>("Claim", {20, 920, 100, 50}, rows->object())->onClick.add([&] { ++claimed; });
+    key(Key::Down);
+    ASSERT_EQ(events->focus()->name, "Claim");
+    for (int i = 0; i < 5; ++i) key(Key::Down);
+    EXPECT_LT(list->verticalNormalizedPosition(), 0.6f) << "the rest of the list can be read";
+    EXPECT_EQ(events->focus()->name, "Bar");
+    key(Key::Enter);
+    EXPECT_EQ(claimed, 0) << "out of sight";
+    key(Key::Left);
+    EXPECT_EQ(events->focus()->name, "Claim");
+    key(Key::Enter);
+    EXPECT_EQ(claimed, 1);
 }
 
 TEST_F(Ui, GroupsPlaceTheirChildren) {

@@ -174,6 +174,29 @@ TEST_F(Duels, LateAnswersChangeNothing) {
     EXPECT_EQ(screen->opponentUserPlayer, chosen);
 }
 
+// As after a duel, when its screen opens anew.
+TEST_F(Duels, EnterWaitsForALateOpponentAndThenRaces) {
+    join("Late", 10);
+    server.fail("/*", {.delay = 0.5});
+    game.press(Key::Right);
+    const int own = LocalDB::curCarIdx;
+    open();
+    int early = 0;
+    for (; !screen->opponentEventPlayer && early < 100; ++early) {
+        game.press(Key::Enter);
+        game.await([&] { return screen->opponentEventPlayer != nullptr; }, 0.001f, 50);
+    }
+    EXPECT_GT(early, 3);
+    EXPECT_EQ(chosen(), "Late");
+    EXPECT_EQ(LocalDB::curCarIdx, own);
+    EXPECT_FALSE(XGlobal::loadingGameScene);
+    game.run(0.5f);
+    game.press(Key::Enter);
+    game.run(0.5f);
+    EXPECT_TRUE(XGlobal::loadingGameScene);
+    EXPECT_EQ(LocalDB::curCarIdx, own);
+}
+
 // Out of the casino and into the duels before the server has answered.
 TEST_F(Duels, TheEventBeforeHoldsNobodyUp) {
     join("Ann", 10);

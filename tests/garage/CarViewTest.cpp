@@ -171,7 +171,7 @@ TEST_F(Garage, KeysReturnFromTheFreeViewToTheCar) {
         view().updateCurCar(car, true, false, false);
         game.run(1);
         SceneObject* stop = screen().object()->child("Car/CarStop");
-        parts::focusOn(stop);
+        Focus::show(stop);
         game.press(Key::Enter);
         game.run(1.5f);
         ASSERT_TRUE(view().dragRotateCamera->rotate);

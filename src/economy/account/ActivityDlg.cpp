@@ -78,7 +78,7 @@ void ActivityDlg::onToggleSelect(int index) {
         if (*passed) (*passed)->get<RectTransform>()->setAnchoredPosition(endAnchor);
     std::rotate(panelsInScreen.begin(), chosen, panelsInScreen.end());
     setPanelsInScreenPos(true);
-    if (front) parts::focusOn(front->child("Btn-Close"));
+    if (front) Focus::main(front->child("Btn-Close"));
 }
 
 Vec2 ActivityDlg::placeOf(std::size_t position) const {

@@ -35,7 +35,7 @@ void CodeEntry::showCodeEntry() {
     if (requestCDKeyBtn) requestCDKeyBtn->interactable = !cdKeyRequesting;
     if (!codeInput) return;
     codeInput->setText("");
-    parts::focusOn(codeInput->object());
+    Focus::main(codeInput->object());
 }
 
 bool CodeEntry::hasSocialPage() { return !VornSdk::GetServer("socialPage").empty(); }

@@ -66,22 +66,6 @@ void MailDlg::hide(const Action& hideCompleteEvent) {
 }
 void MailDlg::destroyed() { MsgFacade::removeMediator(this); }
 
-void MailDlg::GainFocus() {
-    BasePopupUI::GainFocus();
-    focusOnOpen();
-}
-
-void MailDlg::focusOnOpen() {
-    if (!hasFocus) return;
-    const bool claims = receiveBtn && receiveBtn->object()->isActive();
-    if (claims)
-        parts::focusOn(receiveBtn->object());
-    else if (!Focus::isAskedFor(*object()) && !OnlineState::checkHasUnreadMail())
-        parts::focusOn(object()->child("Frame/Btn-Close")); // nothing is left to do here
-    else if (mailAt(selectedMailIdx) && selectedMailIdx < static_cast<int>(mailTabList.size()))
-        parts::focusOn(mailTabList[static_cast<std::size_t>(selectedMailIdx)]->object());
-}
-
 // Nothing there may mean that nobody could ask yet.
 void MailDlg::askForMails() {
     if (!OnlineState::mailDataList.empty() || !VornSdk::IsNetworkConnected()) return;
@@ -244,6 +228,8 @@ void MailDlg::readMail(int mailIdx) {
         self->resetDeleteMailState();
         UIManager* windows = UIManager::Instance();
         if (!given && windows) windows->ShowUI(UITip::NetworkError);
+        if (given && !OnlineState::checkHasUnreadMail()) // nothing is left to do here
+            Focus::main({self->receiveBtn->object(), self->object()->child("Frame/Btn-Close")});
     });
 }
 

@@ -30,7 +30,6 @@ public:
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void hide(const Action& hideCompleteEvent) override;
-    void GainFocus() override;
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
     void destroyed() override;
 
@@ -48,7 +47,6 @@ private:
     void fillTab(int mailIdx) const;
     void showNoMail();
     void askForMails();
-    void focusOnOpen();
 
     std::vector<std::string> ids_; // of the tabs
     bool asking_ = false;

@@ -26,14 +26,10 @@ void SettingDlg::describe(Describe& d) {
 
 void SettingDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     SettingControls::show(showCompleteEvent, hideCompleteEvent, data);
+    if (musicSlider) Focus::main(musicSlider->object());
     MsgFacade::sendMsg(MsgType::GoOhterPage);
     const UIManager* windows = UIManager::Instance();
     parts::show(object(), "Frame/Body/More/Redeem_Btn", windows && windows->GetUI(std::string(nameOf(UITip::CDKTip))));
-}
-
-void SettingDlg::GainFocus() {
-    SettingControls::GainFocus();
-    parts::focusOn(musicSlider ? musicSlider->object() : nullptr);
 }
 
 void SettingDlg::init() {

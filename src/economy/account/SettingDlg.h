@@ -15,7 +15,6 @@ public:
     Ref<Text> versionTxt;
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
-    void GainFocus() override;
     void init() override;
     void frame() override;
     void onClick(SceneObject* pressed);

@@ -111,7 +111,6 @@ void GetGoodTip::revealChest(SceneObject* box) {
 Task GetGoodTip::open() {
     co_await realSeconds(0.1f);
     parts::show(accPanel, true);
-    parts::focusOn(accPanel ? accPanel->descendant("Acc") : nullptr);
     co_await realSeconds(kOpening - 0.1f);
     parts::show(accPanel, false);
     showButtons("Chest");
@@ -123,7 +122,6 @@ void GetGoodTip::showButtons(const char* panel) {
     parts::show(button("Next"), more);
     parts::show(button("Ok"), !more);
     parts::show(button("Preview"), !more && canPreview(_curNewGoods));
-    parts::focusOn(button(more ? "Next" : "Ok"));
 }
 
 void GetGoodTip::skip() {

@@ -110,7 +110,7 @@ void MissionDlg::GainFocus() {
     BasePopupUI::GainFocus();
     refreshRows();
     UpdateHotPointUI();
-    focusOnWaiting();
+    nameWaiting();
 }
 
 bool MissionDlg::CanBack() {
@@ -122,12 +122,12 @@ bool MissionDlg::CanBack() {
     return true;
 }
 
-void MissionDlg::focusOnWaiting() {
+void MissionDlg::nameWaiting() {
     const List* list = openList();
     if (!list) return;
-    if (SceneObject* step = list->ladder ? list->ladder->waiting() : nullptr) return parts::focusOn(step);
+    if (SceneObject* step = list->ladder ? list->ladder->waiting() : nullptr) return Focus::main(step);
     for (const Ref<MissionItem>& item : list->items)
-        if (item->completed && !item->rewardGetted) return parts::focusOn(item->object()->child("ClaimBtn"));
+        if (item->completed && !item->rewardGetted) return Focus::main(item->object()->child("ClaimBtn"));
 }
 
 // --- tabs
@@ -193,7 +193,7 @@ Task MissionDlg::scrollToReward() {
     co_await realSeconds(0.55f);
     if (scroll) scroll->vertical = true;
     autoScrolling = false;
-    focusOnWaiting();
+    nameWaiting();
 }
 
 // --- ladders

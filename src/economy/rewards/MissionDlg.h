@@ -32,7 +32,7 @@ public:
     void OnStep(SceneObject* step);    // of the ladder that shows
     void OnGetHotPointReward(int idx); // claims it, or shows what it pays
     void UpdateHotPointUI();
-    void focusOnWaiting(); // for the keyboard: what can be claimed next
+    void nameWaiting(); // what can be claimed next is the main control
 
     void handleMsg(MsgType msgId, const MsgBody& body, const Action& action1, const Action& action2) override;
     void frame() override;

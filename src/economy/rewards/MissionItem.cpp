@@ -204,7 +204,7 @@ void MissionItem::onGetReward() {
         mark->setLocalScale(Vec3(2.2f));
         tween::scale(mark, Vec3(1), 0.35f).ease(Ease::OutBack).unscaled();
     }
-    if (auto* dialog = object()->getInParents<MissionDlg>()) dialog->focusOnWaiting();
+    if (auto* dialog = object()->getInParents<MissionDlg>()) dialog->nameWaiting();
 }
 
 void MissionItem::onGoto() {

@@ -71,10 +71,6 @@ void OnlineRewardDlg::refresh() {
     if (claimable > 0 && claimable < 4) parts::show(bar, std::string(kMinutes[highest]) + "Min/CanReceive", true);
     if (fillBar) fillBar->setValueNoTween(std::clamp(time / totalTime, 0.0f, 1.0f));
     SceneObject* button = object()->descendant("Claim");
-    if (button && claimable > 0 && !button->activeSelf()) {
-        button->setActive(true);
-        parts::focusOn(button);
-    }
     parts::show(button, claimable > 0);
 }
 

@@ -63,7 +63,7 @@ void SpinLotteryDlg::showChances() {
     parts::show(closeBtn, true);
     parts::show(watchBtn, hasFirstChance);
     parts::show(againBtn, again);
-    parts::focusOn(hasFirstChance ? watchBtn.get() : again && VornSdk::HasRewardAd() ? againBtn.get() : closeBtn.get());
+    Focus::main(hasFirstChance ? watchBtn.get() : again && VornSdk::HasRewardAd() ? againBtn.get() : closeBtn.get());
 }
 
 void SpinLotteryDlg::watchFor(bool extra) {

@@ -19,7 +19,6 @@ void InnerShop::show(const Action& showCompleteEvent, const Action& hideComplete
     hideMsg = data.empty() ? MsgType::UpdateNums : data.valueOr(hideMsg);
     checkRewardAdsFreeCoinState();
     MsgFacade::sendMsg(MsgType::SetMainitainCarState, false); // the repair dialog's car would stand in front
-    parts::focusOn(object()->child("Frame/BtnClose"));
 }
 
 void InnerShop::hide(const Action& hideCompleteEvent) {

@@ -66,11 +66,6 @@ void ShopDlg::hide(const Action& hideCompleteEvent) {
     if (std::exchange(playsMusic_, false) && player) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanche)));
 }
 
-void ShopDlg::GainFocus() {
-    BasePopupUI::GainFocus();
-    parts::focusOn(diamondTg ? diamondTg->object() : nullptr);
-}
-
 // A pause ends while the player looks on.
 void ShopDlg::frame() {
     updateFreeMoney();

@@ -29,7 +29,6 @@ public:
 
     void show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) override;
     void hide(const Action& hideCompleteEvent) override;
-    void GainFocus() override;
     void frame() override;
 
     void commonClick(SceneObject* btn);

@@ -225,8 +225,9 @@ bool Slider::adjust(Vec2 direction) {
     float by = step > 0       ? step
                : wholeNumbers ? std::max(1.0f, std::round((maxValue - minValue) / 10))
                               : (maxValue - minValue) / 10;
+    const float before = value_;
     setValue(value_ + along * by);
-    return true;
+    return !vertical || value_ != before; // past a list's end the keys go on
 }
 
 // Spare: nothing in the game calls these.

@@ -25,7 +25,6 @@ public:
         disabledColor{0.45f, 0.45f, 0.5f, 0.7f};
     float pressedScale = 0.96f; // of the whole control
     bool focusable = true;      // by keys; switch it off for what has a key of its own
-    bool keepsFocus = false;    // while it waits to be usable: Enter then does nothing
     bool firstFocus = false;    // where the focus starts
     bool buys = false;          // spends or stakes: has the focus only if the player asked for it, see Focus.h
 

@@ -11,19 +11,44 @@
 
 namespace {
 
-// Who brought it there. From `Request` on it may spend: a window that was asked for. What it opens is asked for only by the
-// player.
-enum class By { Pointer, Itself, Request, Player };
+// Who brought it there.
+enum class By {
+    Window,  // it follows the main control
+    Request, // the same in a window that the player opened on purpose: it may spend
+    Pointer, // it waits there, but Enter means the main control
+    Return,  // where the player had it before
+    Player,  // it may spend, and what it opens was opened on purpose
+};
+bool isHis(By by) { return by >= By::Return; }
 
-struct {
+struct Window {
+    Ref<SceneObject> object; // null: all that is in none
+    bool askedFor = false;
+    std::vector<Ref<SceneObject>> mains{}; // as it named them
+
+    bool has(const SceneObject& control) const { return !object || control.isChildOf(object); }
+};
+struct Place {
     Ref<SceneObject> control;
-    By by = By::Pointer;
+    By by = By::Window;
+};
+
+struct : Place {
     bool shows = false;
-    std::vector<Ref<SceneObject>> below;    // where it was in the windows below: one for each height, the highest last
-    std::vector<Ref<SceneObject>> askedFor; // windows
-    bool asking = false;                    // the click that is going on is the player's own choice
-    double pressed = 0;                     // when a key last did: real time
+    std::vector<Window> windows{1}; // the one in front last
+    std::vector<Place> left;        // where the player had it when something opened over it
+    bool enters = false;            // the window in front takes it as soon as it can
+    bool named = false;             // that has another main control
+    double looked = -9;             // when what shows was last looked at: real time, as below
+    double pressed = -9;            // when a key last pressed a control
+    double keyed = -9;              // when a key last went down
+    bool drives = false;            // also past the end of the race, until the keys have rested
+    bool asking = false;            // the click that is going on is the player's own choice
 } now;
+
+constexpr double kRest = 0.4, kLook = 0.05; // real seconds
+
+using Layers = std::vector<UiLayer*>;
 
 const Canvas* canvasOf(const SceneObject* object) {
     auto* canvas = object->getInParents<Canvas>();
@@ -35,94 +60,154 @@ int heightOf(const SceneObject* object) {
 }
 Vec2 middleOf(const SceneObject* object) { return object->get<RectTransform>()->screenRect().center(); }
 
+Window& windowOf(const SceneObject& control) {
+    for (Window& window : now.windows | std::views::reverse)
+        if (window.object && window.has(control)) return window;
+    return now.windows.back(); // the top bar serves the one in front
+}
+
 // --- where it can be
 
-bool waits(const Selectable& control) { return control.keepsFocus && !control.interactable; }
-
-bool isRefused(const Selectable& control) { return control.buys && !(control.object() == now.control && now.by >= By::Request); }
-
-// Nothing lies over it, or its list only has to roll. Over one that waits its own window may lay something.
-bool isFree(const Selectable& control, const std::vector<UiLayer*>& layers) {
+// Nothing lies over it, or its list only has to roll.
+bool isFree(const Selectable& control, const Layers& layers) {
     const SceneObject* object = control.object();
     if (!object->get<RectTransform>()) return false;
     const Vec2 middle = middleOf(object);
     const SceneObject* front = EventSystem::frontAt(middle, layers);
     if (front && front->isChildOf(object)) return true;
-    if (waits(control)) return !front || canvasOf(front) == canvasOf(object);
     const auto* list = object->getInParents<ScrollRect>();
     if (!list || list->viewRect().contains(middle)) return false;
     front = EventSystem::frontAt(list->viewRect().center(), layers);
     return front && front->isChildOf(list->object());
 }
 
-// The control that has it, null once that is gone or covered.
-Selectable* current() {
-    auto* control = now.control && now.control->isActive() ? now.control->get<Selectable>() : nullptr;
-    return control && isFree(*control, UiTree::layers()) ? control : nullptr;
+Selectable* freeControl(const Ref<SceneObject>& object, const Layers& layers) {
+    auto* control = object && object->isActive() ? object->get<Selectable>() : nullptr;
+    return control && isFree(*control, layers) ? control : nullptr;
 }
+
+std::vector<Selectable*> reachableIn(const Layers& layers) {
+    std::vector<Selectable*> found;
+    for (const UiLayer* layer : layers) {
+        if (!layer->canvas->isRoot()) continue; // the others lie below these
+        for (Selectable* control : layer->canvas->object()->getAllInChildren<Selectable>(false))
+            if (control->focusable && control->isUsable() && isFree(*control, layers)) found.push_back(control);
+    }
+    return found;
+}
+
+bool isRefused(const Selectable& control) {
+    return control.buys && (control.object() != now.control || now.by == By::Window || now.by == By::Return);
+}
+bool mayOffer(const Selectable* control) { return !control->buys || windowOf(*control->object()).askedFor; }
 
 // --- where it goes
 
 void place(SceneObject* control, By by) {
-    const Ref<SceneObject> before = now.control;
-    const bool moves = control != before || !now.shows;
+    const Place before = now;
     if (control) {
-        if (before) now.below.push_back(before);
-        std::erase_if(now.below, [&](const auto& left) { return !left || heightOf(left) >= heightOf(control); });
+        std::erase_if(now.left, [&](const Place& place) {
+            return !place.control || place.control == control || (isHis(by) && heightOf(place.control) >= heightOf(control));
+        });
+        if (before.control && before.control != control && isHis(before.by) && !isHis(by)) now.left.push_back(before);
     }
-    now.control = control;
-    now.by = by;
-    if (by == By::Pointer)
-        now.shows = false;
-    else if (EventSystem::current()) // else a window opens: who uses the pointer sees none after that
-        now.shows = true;
-    if (auto* list = control && moves && by != By::Pointer ? control->getInParents<ScrollRect>() : nullptr)
+    static_cast<Place&>(now) = {control, by};
+    if (auto* list = control && now.shows ? control->getInParents<ScrollRect>() : nullptr)
         if (auto* rect = control->get<RectTransform>()) list->scrollTo(*rect);
-    if (auto* field = before && control != before ? before->get<InputField>() : nullptr) field->deactivate();
+    if (auto* field = before.control && control != before.control ? before.control->get<InputField>() : nullptr)
+        field->deactivate();
+}
+void offer(const Selectable& control) {
+    place(control.object(), windowOf(*control.object()).askedFor ? By::Request : By::Window);
 }
 
-// To the main control of what shows, else beside the one that it must leave, else to the first.
-void start(By by) {
-    std::vector<Selectable*> controls = Focus::reachable();
-    if (by != By::Player) std::erase_if(controls, [](const Selectable* c) { return isRefused(*c); });
-    if (controls.empty()) return;
-    const Selectable* from = current();
-    const auto rank = [&](const Selectable* c) {
-        if (c->firstFocus) return waits(*c) ? -1.0f : -2.0f;
-        if (!from) return 0.0f;
-        return glm::distance(middleOf(c->object()), middleOf(from->object())) +
-               (canvasOf(c->object()) == canvasOf(from->object()) ? 0 : 1e6f);
+bool goBack(const Layers& layers) {
+    for (const Place& left : std::vector(now.left) | std::views::reverse)
+        if (const Selectable* control = freeControl(left.control, layers); control && control->isUsable() && !control->buys) {
+            place(left.control, By::Return);
+            return true;
+        }
+    return false;
+}
+
+// Null for none: of the window in front, else of those below.
+Selectable* mainControl(const Layers& layers, const std::vector<Selectable*>& controls) {
+    for (const Window& window : now.windows | std::views::reverse) {
+        Selectable* greyed = nullptr;
+        for (const Ref<SceneObject>& main : window.mains)
+            if (Selectable* control = freeControl(main, layers); control && mayOffer(control)) {
+                if (control->isUsable()) return control;
+                if (!greyed) greyed = control;
+            }
+        for (Selectable* control : controls)
+            if (control->firstFocus && window.has(*control->object()) && mayOffer(control)) return control;
+        if (greyed) return greyed;
+        if (now.enters || (now.control && window.has(*now.control))) break;
+    }
+    return nullptr;
+}
+
+// To the main control, else beside the one that it must leave, else to the first: of the tabs, to the open one.
+void start(const Layers& layers, const Selectable* from) {
+    std::vector<Selectable*> controls = reachableIn(layers);
+    std::erase_if(controls, [](const Selectable* control) { return !mayOffer(control); });
+    if (const Selectable* main = mainControl(layers, controls)) {
+        now.enters = false;
+        if (main->object() != now.control) offer(*main);
+        return;
+    }
+    const Window& front = now.windows.back();
+    const bool stays = from && !isRefused(*from);
+    if (stays) std::erase_if(controls, [&](const Selectable* control) { return !front.has(*control->object()); });
+    if (controls.empty() || (stays && !now.enters)) return;
+    const auto rank = [&](const Selectable* control) {
+        const auto* tab = dynamic_cast<const Toggle*>(control);
+        float far = tab && tab->group && !tab->isOn() ? 1e4f : 0;
+        if (!front.has(*control->object())) far += 1e6f;
+        return from ? far + glm::distance(middleOf(control->object()), middleOf(from->object())) : far;
     };
-    place((*std::ranges::min_element(controls, {}, rank))->object(), by);
+    offer(**std::ranges::min_element(controls, {}, rank));
 }
 
 // What shows may have changed.
 void settle() {
-    if (!now.shows || EventSystem::isTyping()) return;
-    if (const Selectable* control = current()) {
-        if (isRefused(*control)) start(By::Itself);
-        return;
+    if (EventSystem::isTyping() || !Selectable::anyTakesFocus()) return;
+    now.looked = Clock::realTime();
+    const Layers& layers = UiTree::layers();
+    const Selectable* control = freeControl(now.control, layers);
+    const bool named = std::exchange(now.named, false);
+    if (control && now.enters && now.windows.back().has(*now.control)) now.enters = false;
+    if (control && !now.enters && !isRefused(*control)) {
+        const bool waits = now.by == By::Pointer || !control->isUsable(); // until the window names another main control
+        if (waits ? !named : isHis(now.by)) return;
     }
-    const std::vector<Selectable*> controls = Focus::reachable();
-    for (const Ref<SceneObject>& left : now.below | std::views::reverse)
-        if (left && std::ranges::find(controls, left.get(), &Selectable::object) != controls.end())
-            return place(left, By::Itself);
-    start(By::Itself);
+    if (!control && !now.enters && goBack(layers)) return;
+    start(layers, control);
 }
 
 // --- keys
 
+// Also while the pointer is in use.
+bool standsOut(const Selectable& control, const Layers& layers) {
+    const auto* tab = dynamic_cast<const Toggle*>(&control);
+    return (tab && tab->isOn()) || mainControl(layers, reachableIn(layers)) == &control;
+}
+
 void move(Vec2 direction) {
-    Selectable* const from = current();
-    if (!from || isRefused(*from)) return start(By::Player);
-    if (!now.shows) return place(now.control, By::Player);
+    if (!now.shows) settle();
+    now.enters = false;
+    const Layers& layers = UiTree::layers();
+    Selectable* const from = freeControl(now.control, layers);
+    if (!std::exchange(now.shows, true) && from && (isHis(now.by) || !standsOut(*from, layers)))
+        return place(now.control, By::Player);
+    if (!from) return settle();
     if (from->adjust(direction)) return;
     const Rect box = from->object()->get<RectTransform>()->screenRect();
     int along = direction.x != 0 ? 0 : 1, across = 1 - along;
     const Canvas* own = canvasOf(from->object());
     Selectable* best = nullptr;
     float shortest = 1e9f;
-    for (Selectable* control : Focus::reachable()) {
+    for (Selectable* control : reachableIn(layers)) {
         if (control == from) continue;
         Rect to = control->object()->get<RectTransform>()->screenRect();
         Vec2 way = to.center() - box.center();
@@ -143,13 +228,13 @@ void move(Vec2 direction) {
             best = control;
         }
     }
-    if (best)
-        place(best->object(), By::Player);
-    else if (auto* list = from->object()->getInParents<ScrollRect>();
-             list && (along == 0 ? list->horizontal : list->vertical)) { // to the end of what cannot be focused
-        PointerData data;
-        data.scroll = direction;
-        list->OnScroll(data);
+    if (best) return place(best->object(), By::Player);
+    // To the end of what cannot be focused.
+    auto* list = from->object()->getInParents<ScrollRect>();
+    if (Slider* bar =
+            list && list->bar && list->bar->isUsable() && list->bar->vertical == (along == 1) ? list->bar.get() : nullptr) {
+        place(bar->object(), By::Player);
+        bar->adjust(direction);
     }
 }
 
@@ -160,16 +245,19 @@ void walk(int by) {
     int at = by > 0 ? -1 : count;
     for (int i = 0; i < count; ++i)
         if (controls[static_cast<std::size_t>(i)]->object() == now.control) at = i;
+    now.shows = true;
+    now.enters = false;
     place(controls[static_cast<std::size_t>((at + by + count) % count)]->object(), By::Player);
 }
 
 // Everything on the object that listens to clicks hears the key.
 void press() {
-    const Selectable* control = current();
+    const Layers& layers = UiTree::layers();
+    const Selectable* control = freeControl(now.control, layers);
     if (!control || isRefused(*control)) return settle(); // left behind in another window
-    if (!control->takesPress() || waits(*control)) return;
+    if (!control->takesPress()) return;
     if (!control->isUsable()) { // after a hasty press it stays, else there is nothing left to do
-        if (Clock::realTime() - now.pressed > 3) start(By::Itself);
+        if (Clock::realTime() - now.pressed > 3) start(layers, nullptr);
         return;
     }
     now.pressed = Clock::realTime();
@@ -184,15 +272,17 @@ void press() {
         if (target) EventSystem::send(target, kind, data);
 }
 
-// For Enter after the pointer was used: it means what a window or keys had put the focus on, else the main control, which stands
-// out even without a focus. Where there is neither, the focus only shows.
+// For Enter after the pointer was used: it means the main control, which stands out even without a focus, or what keys had moved
+// it to. Where there is neither, the focus only shows.
 bool isMeant() {
-    if (now.shows) return true;
-    const Selectable* control = current();
-    if (control && !isRefused(*control) && (now.by != By::Pointer || waits(*control))) return now.shows = true;
-    start(By::Itself);
-    control = current();
-    return control && control->firstFocus;
+    if (std::exchange(now.shows, true)) return true;
+    if (now.by == By::Pointer && now.control && now.control->get<Selectable>() && now.control->get<Selectable>()->isUsable())
+        now.by = By::Window;
+    settle();
+    if (isHis(now.by)) return true;
+    const Layers& layers = UiTree::layers();
+    const Selectable* control = freeControl(now.control, layers);
+    return control && standsOut(*control, layers);
 }
 
 void take(const InputEvent& event) {
@@ -213,6 +303,9 @@ void take(const InputEvent& event) {
     case Key::Space:
         if (!event.repeated && now.shows) press();
         return;
+    case Key::Escape: // what it opens or uncovers shows where it is
+        isMeant();
+        return;
     default:
         return;
     }
@@ -223,54 +316,91 @@ void take(const InputEvent& event) {
 void Focus::frame(bool keys) {
     const EventSystem* events = EventSystem::current();
     auto* field = now.control ? now.control->get<InputField>() : nullptr;
-    if (!(field && field->handleKeys()) && keys)
-        for (const InputEvent& event : std::vector(Input::events()))
-            if (event.kind == InputEvent::Kind::KeyDown && EventSystem::current() == events) take(event);
-    if (EventSystem::current() == events) settle();
+    const bool typing = field && field->handleKeys();
+    for (const InputEvent& event : std::vector(Input::events())) {
+        if (event.kind != InputEvent::Kind::KeyDown || EventSystem::current() != events) continue;
+        const bool rested = Clock::realTime() - std::exchange(now.keyed, Clock::realTime()) > kRest;
+        const bool chooses = event.key == Key::Enter || event.key == Key::Escape; // no car is driven with these
+        now.drives = !chooses && (!Selectable::anyTakesFocus() || (now.drives && !rested));
+        if (keys && !typing && !now.drives) take(event);
+    }
+    if (EventSystem::current() == events && (now.shows || Clock::realTime() > now.looked + kLook)) settle();
 }
 
 SceneObject* Focus::control() { return now.control; }
 bool Focus::shows() { return now.shows; }
 
 std::vector<Selectable*> Focus::reachable() {
-    if (!Selectable::anyTakesFocus()) return {}; // all through a race: spares laying out the interface
-    const std::vector<UiLayer*>& layers = UiTree::layers();
-    std::vector<Selectable*> found;
-    for (const UiLayer* layer : layers) {
-        if (!layer->canvas->isRoot()) continue; // the others lie below these
-        for (Selectable* control : layer->canvas->object()->getAllInChildren<Selectable>(false))
-            if (control->focusable && (control->isUsable() || waits(*control)) && isFree(*control, layers))
-                found.push_back(control);
-    }
-    return found;
+    return Selectable::anyTakesFocus() ? reachableIn(UiTree::layers()) : std::vector<Selectable*>();
 }
 
-SceneObject* Focus::leftIn(const SceneObject& below) {
-    for (const Ref<SceneObject>& left : now.below)
-        if (left && left->isActive() && left->isChildOf(&below)) return left;
-    return nullptr;
+void Focus::main(std::initializer_list<SceneObject*> controls) {
+    std::vector<Ref<SceneObject>> mains;
+    for (SceneObject* control : controls)
+        if (control) mains.emplace_back(control);
+    if (mains.empty()) return;
+    Window& window = windowOf(*mains.front());
+    window.mains = std::move(mains);
+    now.named = true;
+    now.looked = -9;
 }
 
-void Focus::show(SceneObject* control) { place(control, control ? By::Player : By::Pointer); }
-void Focus::offer(SceneObject* control) {
-    if (control) place(control, now.asking || isAskedFor(*control) ? By::Request : By::Itself);
+void Focus::lead(SceneObject* control) {
+    if (now.shows) place(control, now.asking ? By::Player : By::Window);
 }
-void Focus::point(SceneObject* control) { place(control, By::Pointer); }
+void Focus::show(SceneObject* control) {
+    now.shows = control;
+    now.enters = false;
+    place(control, By::Player);
+}
+void Focus::point(SceneObject* control) {
+    now.shows = false;
+    now.enters = false;
+    place(control, By::Pointer);
+}
 void Focus::hide() { now.shows = false; }
-
 void Focus::rest() {
-    if (!now.shows) return place(nullptr, By::Pointer);
     if (auto* field = now.control ? now.control->get<InputField>() : nullptr) field->deactivate();
 }
 
-// --- what the player asked for
+// --- windows
+
+static void bringForward(SceneObject& object) {
+    auto& all = now.windows;
+    const auto known = std::ranges::find(all, &object, [](const Window& window) { return window.object.get(); });
+    Window window = known != all.end() ? *known : Window{&object, false, {}};
+    window.askedFor = now.asking;
+    std::erase_if(
+        all, [&](const Window& other) { return &other != &all.front() && (!other.object || other.object == window.object); });
+    // Others may lie over it.
+    const auto isHigher = [height = heightOf(&object)](const Window& other) {
+        return other.object && heightOf(other.object) > height;
+    };
+    all.insert(std::ranges::find_if(all, isHigher), std::move(window));
+    now.looked = -9;
+}
 
 void Focus::opened(SceneObject& window) {
-    std::erase_if(now.askedFor, [&](const Ref<SceneObject>& known) { return !known || known.get() == &window; });
-    if (now.asking) now.askedFor.emplace_back(&window);
+    for (Window& other : now.windows)
+        if (other.object && other.object.get() != &window && window.isChildOf(other.object)) { // a part of that one
+            other.askedFor = now.asking;
+            return;
+        }
+    bringForward(window);
+    if (now.windows.back().object.get() != &window) return;
+    now.enters =
+        std::ranges::none_of(now.left, [&](const Place& place) { return place.control && place.control->isChildOf(&window); });
+    if (!now.enters) now.control = nullptr; // a screen that comes back
 }
-bool Focus::isAskedFor(const SceneObject& control) {
-    return std::ranges::any_of(now.askedFor, [&](const Ref<SceneObject>& window) { return window && control.isChildOf(window); });
+void Focus::returned(SceneObject& window) {
+    bringForward(window);
+    now.enters = false;
+    if (!isHis(now.by)) now.control = nullptr;
+}
+void Focus::closed(SceneObject& window) {
+    const auto isIn = [&](const SceneObject* control) { return !control || control->isChildOf(&window); };
+    std::erase_if(now.left, [&](const Place& place) { return isIn(place.control); });
+    std::erase_if(now.windows, [&](const Window& known) { return known.object.get() == &window; });
 }
 
 Focus::Asking::Asking(bool asked) : outer_(std::exchange(now.asking, asked)) {}

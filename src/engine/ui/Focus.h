@@ -1,29 +1,37 @@
 #pragma once
-// Which control the keys are on, and what Enter presses. There is one for all scenes, like the player's keyboard.
+// Which control the keys are on, and what Enter presses. There is one focus for all scenes, like the player's keyboard.
 //
-// It stays for as long as nothing lies over its control, also while that is greyed for a moment: a hasty press falls on nothing
-// else. Then it goes back to where it was in the window below, else to the main control of what shows.
+// It is on the main control of the window in front, and follows when the window names another one. Once the player has moved it,
+// it stays where he put it, also while that is greyed for a moment: a hasty press falls on nothing else. What opens over it gives
+// it back.
 //
 // Who only ever presses Enter spends nothing. A control that buys or stakes (`Selectable::buys`) has the focus only if the player
-// moved it there, or opened its window on purpose: by a control that he had gone to himself, with pointer, arrows or Tab.
+// moved it there, or opened its window on purpose: by a control that he had gone to himself, with pointer, arrows or Tab. Who
+// still hammers the keys of a race goes nowhere on purpose.
 
+#include <initializer_list>
 #include <vector>
 
 class SceneObject;
 class Selectable;
 
 struct Focus {
-    static SceneObject* control();                        // null for none
-    static bool shows();                                  // once a key was used, until the pointer is
-    static std::vector<Selectable*> reachable();          // where it can go: what a pointer could press, now or after scrolling
-    static SceneObject* leftIn(const SceneObject& below); // where it was in a window when another one took it; null for nowhere
+    // A window's main control where that depends on what goes on: the first of these that can be used. Else data names it, by
+    // firstFocus="true".
+    static void main(std::initializer_list<SceneObject*> controls);
+    static void main(SceneObject* control) { main({control}); }
 
-    static void show(SceneObject* control);  // as if keys had moved it there
-    static void offer(SceneObject* control); // as windows do it. One that must not have it hands it on to its neighbour
-    static void point(SceneObject* control); // the pointer pressed there; null for nothing
+    static void lead(SceneObject* control); // from a click's handler: the player presses on there
+    static void show(SceneObject* control); // as if he had moved it there himself
 
-    static void opened(SceneObject& window);            // or it came back: on purpose or by itself, as `Asking` says
-    static bool isAskedFor(const SceneObject& control); // its window was opened on purpose
+    static SceneObject* control();               // null for none
+    static bool shows();                         // once a key was used, until the pointer is
+    static std::vector<Selectable*> reachable(); // where it can go: what a pointer could press, now or after scrolling
+
+    // For the window manager.
+    static void opened(SceneObject& window);   // on purpose or by itself, as `Asking` says
+    static void returned(SceneObject& window); // what lay over it has closed
+    static void closed(SceneObject& window);
 
     // While it lives, what opens was asked for by the player, or was not.
     class Asking {
@@ -37,6 +45,7 @@ struct Focus {
     };
 
     // For the event system.
+    static void point(SceneObject* control); // the pointer pressed there; null for nothing
     static void hide();
     static void rest(); // no keys for a while
     static void frame(bool keys);

@@ -39,7 +39,6 @@
 REGISTER_COMPONENT(EventRatingDlg);
 
 using Payout = EventResult::Payout;
-using parts::focusOn;
 using parts::write;
 
 static constexpr float kLongestWait = 5; // s that the leaderboard may hold the player
@@ -213,7 +212,6 @@ void EventRatingDlg::showPayout() {
     write(variantB, "BtnNext/RewardBg/Text", "+" + amount(result->totalCoinsNum));
     write(variantB, "Double/RewardBg/Text",
           "+" + amount(result->goldFor(result->diamondVideoState ? Payout::WithDiamonds : Payout::Double)));
-    focusOn(variantB->child(earned ? "BtnNext" : "BtnOn"));
 }
 
 void EventRatingDlg::revealCasino() {
@@ -403,7 +401,6 @@ void EventRatingDlg::unlockNext() {
     parts::show(upgradeBtn, !result->success && !RaceState::testDriveFlag && RaceDeeds::canUpgrade() && GameUI::instance &&
                                 GameUI::instance->upgradeCarDlg);
     if (!result->casino) showWheel();
-    focusOn(nextBtn);
 }
 
 void EventRatingDlg::showWheel() {

@@ -84,7 +84,7 @@ void UIEventBattle::show(const Action& showCompleteEvent, const Action& hideComp
     destroyOpponentCar();
     EventState::eventType = EventState::EventType::BattlePassEvent;
     resetData();
-    focusRace_ = true;
+    if (racingBtn) Focus::main(racingBtn->object());              // the keys wait there until there is whom to race
     const bool knowsRanks = !LocalDB::eventLeaderboardGuideState; // one lesson at a time
     if (challengeToggleBtn) challengeToggleBtn->setIsOnWithoutNotify(true);
     showTab(challengePanel, true);
@@ -128,7 +128,6 @@ void UIEventBattle::ReleaseOccupied() {
     carChanging = false; // its timer ended with the cover
     EventState::eventType = EventState::EventType::BattlePassEvent;
     if (challengeToggleBtn) challengeToggleBtn->setIsOn(true);
-    focusRace_ = true;
     initMyCarList();
     if (!challengeTimeOutTask.isRunning()) checkChallengeData(false);
 }
@@ -173,11 +172,7 @@ void UIEventBattle::updateEventBtnState(bool state) {
     for (Selectable* control : {static_cast<Selectable*>(challengeToggleBtn.get()),
                                 static_cast<Selectable*>(revengeToggleBtn.get()), static_cast<Selectable*>(refreshBtn.get()),
                                 static_cast<Selectable*>(rankBtn.get()), static_cast<Selectable*>(racingBtn.get())})
-        if (control) {
-            control->interactable = state;
-            control->keepsFocus = true; // a hasty Enter must not fall on the arrows that change the car
-        }
-    if (focusRace_ && racingBtn) parts::focusOn(racingBtn->object());
+        if (control) control->interactable = state;
 }
 
 // --- the two drivers
@@ -217,7 +212,6 @@ void UIEventBattle::updateSelectPlayerEventInfo(const Opponent& player) {
         opponentInfo->updatePlayerEventInfo(player->curEventScore(), run.carName, run.accLv, run.nosSpdLv, run.topSpdLv,
                                             run.handleLv, player->isRevenge, run.realCarName);
     updateEventBtnState(true);
-    focusRace_ = false;
     initGuideUI();
     if (object()->isActive()) checkEventGuide();
 }

@@ -107,7 +107,6 @@ public:
     static void payVideoDiamonds(const SceneObject& button); // a video was watched to its end
 
 private:
-    bool focusRace_ = false; // the keys wait there until there is whom to race
     void resetData();
     void resetLoadDataFlag();
     void showMyself();

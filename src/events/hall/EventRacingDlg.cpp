@@ -79,10 +79,8 @@ void EventRacingDlg::updateEventMailState() {
 }
 
 void EventRacingDlg::checkMyselfWaitState() {
-    const bool waited = asyncMyDataWaitMask && asyncMyDataWaitMask->activeSelf();
     lookForServer();
     parts::show(asyncMyDataWaitMask, !OnlineState::myselfPlayer);
-    if (waited && OnlineState::myselfPlayer) focusOpenPanel(); // the cover had taken it away
 }
 
 // --- the panels
@@ -109,11 +107,8 @@ void EventRacingDlg::setState(int panelIdx, int state) {
 
 void EventRacingDlg::setRacingPanelOpen(int panelIdx) {
     for (int other : {0, 1, 2, kCasino}) setState(other, other == panelIdx ? 1 : 2);
-    after(0.25f, &EventRacingDlg::focusOpenPanel); // it is wide by then
-}
-void EventRacingDlg::focusOpenPanel() {
-    SceneObject* open = panel(lastPanelIdx);
-    if (open) parts::focusOn(lastPanelIdx == kCasino ? open : open->child("Open/BtnRace")); // nobody sits down by accident
+    if (SceneObject* open = panel(panelIdx))
+        Focus::main(panelIdx == kCasino ? open : open->child("Open/BtnRace")); // nobody sits down by accident
 }
 
 void EventRacingDlg::setDetail(SceneObject* panel, bool shown) {

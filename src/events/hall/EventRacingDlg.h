@@ -60,7 +60,6 @@ private:
     SceneObject* panel(int panelIdx) const;
     void setDetail(SceneObject* panel, bool shown);
     void setState(int panelIdx, int state);
-    void focusOpenPanel();
     void onPanel(SceneObject* go);
     void onDetail(SceneObject* go);
     int indexOf(const SceneObject* part) const; // of the panel that holds it; -1 for none

@@ -75,7 +75,6 @@ void UIActivityMatchDlg::show(const Action& showCompleteEvent, const Action& hid
     carChosen_ = false;
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanguan)));
     rebuild();
-    focusMain();
     if (curActivityMatchData->CheckNeedBuyReplay() && curActivityMatchData->CheckActivityMatchFailedDotiingState())
         curActivityMatchData->FailedDotting();
     RefreshWinCountUI();
@@ -96,7 +95,6 @@ void UIActivityMatchDlg::GainFocus() {
     BaseUI::GainFocus();
     if (!match_) return;
     rebuild();
-    focusMain();
 }
 void UIActivityMatchDlg::Occupied(const std::string& name) {
     BaseUI::Occupied(name);
@@ -126,11 +124,7 @@ void UIActivityMatchDlg::rebuild() {
     RefreshLadder();
     RefreshUI();
     RefreshCars();
-}
-
-void UIActivityMatchDlg::focusMain() {
-    for (SceneObject* button : {joinVipBtnTrans.get(), startRacingBtn.get(), buyCarBtn.get()})
-        if (button && button->isActive()) return parts::focusOn(button);
+    Focus::main({joinVipBtnTrans, startRacingBtn, buyCarBtn});
 }
 
 // --- the levels
@@ -272,7 +266,6 @@ void UIActivityMatchDlg::OnClick(SceneObject* pressed) {
         RefreshUI();
         UpdateRaceBtnState();
         RefreshFailedFlag();
-        focusMain();
     } else if (name == "Btn_JoinDiamond" || name == "Button_replay")
         BuyReplay();
     else if (name == "Button_play" || name == "Button_Unlock")

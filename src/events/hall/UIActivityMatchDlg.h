@@ -70,7 +70,6 @@ private:
     void BuyReplay();
     void StartRacing();
     void openCar();
-    void focusMain();
     const XGameConfigs::Match* match_ = nullptr;
     bool carChosen_ = false; // since the screen opened; from then on only the player chooses another one
 };

@@ -245,7 +245,6 @@ void UIEventCasino::showTurn() {
     auto* race = betPanel->get<Button>("RaceBtn");
     if (!race) return;
     race->interactable = mine;
-    if (mine) parts::focusOn(race->object());
 }
 
 void UIEventCasino::startRacing() {
@@ -280,7 +279,6 @@ void UIEventCasino::setCasinoTips(CasinoTipType type) {
         parts::show(tipsPanel, "Bg/Content/OpponentGo", !exit);
         SceneObject* content = tipsPanel ? tipsPanel->child(exit ? "Bg/Content/ExitConfirm" : "Bg/Content/OpponentGo") : nullptr;
         parts::write(content, "CasinoNum/Coins/Num", amount(exit ? duel.playerBetMoney : duel.escapeMoney));
-        if (content) parts::focusOn(content->child(exit ? "ExitConfirmStayBtn" : "OpponentGoExitBtn"));
         return;
     }
     parts::show(tips2Panel, true);
@@ -290,10 +288,7 @@ void UIEventCasino::setCasinoTips(CasinoTipType type) {
     notice_ = tween::timer(this, 1.8f, [this] { parts::show(tips2Panel, false); });
 }
 
-void UIEventCasino::hideCasinoTips() {
-    parts::show(tipsPanel, false);
-    if (duel.stage == Stage::PlayerTurn && betPanel) parts::focusOn(betPanel->child("RaceBtn")); // his turn goes on
-}
+void UIEventCasino::hideCasinoTips() { parts::show(tipsPanel, false); }
 
 void UIEventCasino::onClick(SceneObject* go) {
     if (!go) return;

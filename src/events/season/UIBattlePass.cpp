@@ -104,11 +104,11 @@ void UIBattlePass::ReleaseOccupied() {
 
 void UIBattlePass::GainFocus() {
     BaseUI::GainFocus();
-    after(0.3f, &UIBattlePass::focusOnReward); // what lay over it has gone by then
+    nameReward();
 }
 
 // Keys begin at what can be claimed, the latest first, or where the player stands.
-void UIBattlePass::focusOnReward() {
+void UIBattlePass::nameReward() {
     const auto level = static_cast<std::size_t>(EventState::getEventTotalLevel(score, false));
     if (!hasFocus || isTutoring || level == 0 || level > battlePassItems.size()) return;
     auto shown = [this](std::size_t i) { // the last step stands apart
@@ -120,7 +120,7 @@ void UIBattlePass::focusOnReward() {
             best = claim;
             break;
         }
-    parts::focusOn(best);
+    Focus::main(best);
 }
 
 void UIBattlePass::handleMsg(MsgType msgId, const MsgBody& body, const Action&, const Action&) {

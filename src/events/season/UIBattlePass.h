@@ -73,7 +73,7 @@ private:
     void endFill(int level, bool reachedNow);
     void showAvatar(const std::shared_ptr<Sprite>& picture);
     void writeStanding();
-    void focusOnReward();
+    void nameReward();
 
     Vec3 lastLocalScale{1}; // of the effect while a tip hides it
     int skip = 0;           // frames

@@ -192,7 +192,6 @@ void UIEventBattleRank::queryRankDataCallBack(int page) {
     parts::show(dataLoadFailedObj, rankDataList.empty());
     updateRankList(page);
     if (rankDataList.empty()) return;
-    if (page <= 1 && verticalScrollRect) parts::focusOn(verticalScrollRect->bar ? verticalScrollRect->bar->object() : nullptr);
     const auto own = std::ranges::find_if(rankDataList, [](const auto& row) { return row->uid() == LocalDB::uniqueCloudUid; });
     if (own != rankDataList.end()) return takeOwnRank(static_cast<int>(own - rankDataList.begin()) + 1);
     if (myRankIdx > 0 || !globalState) return;

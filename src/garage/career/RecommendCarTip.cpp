@@ -70,7 +70,7 @@ void RecommendCarTip::UpdateUI() {
         if (closed && tipData.match) carLimitContent->text = UiState::getMatchLimitCarInfo(*tipData.match);
     }
     // It comes by itself: Enter leads on, and to no other car.
-    parts::focusOn(tipData.continueAction ? continueBtn.get() : other ? object()->descendant("CloseBtn") : upgradeBtn.get());
+    Focus::main(tipData.continueAction ? continueBtn.get() : other ? object()->descendant("CloseBtn") : upgradeBtn.get());
 }
 
 void RecommendCarTip::OnClick(SceneObject* pressed) {

@@ -70,7 +70,6 @@ void UIMatchDetail::show(const Action& showCompleteEvent, const Action& hideComp
     BaseUI::show(showCompleteEvent, hideCompleteEvent, data);
     chooseOwnCar();
     Init();
-    if (raceBtn) parts::focusOn(raceBtn);
     MsgFacade::registorMediator(this);
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(std::string(nameOf(GameSounds::GarageMusic::xuanguan)));
 }

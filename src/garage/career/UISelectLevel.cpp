@@ -126,12 +126,8 @@ void UISelectLevel::remindOfRepair() {
 
 // Enter leads on from here.
 void UISelectLevel::focusRace(int race) {
-    for (UIMatchListItemNew* cell : matchItemList) {
-        if (!cell) continue;
-        const bool next = cell->index == race && cell->object()->isActive();
-        if (auto* button = cell->object()->get<Selectable>()) button->firstFocus = next; // also once the loading screen has gone
-        if (next) parts::focusOn(cell->object());
-    }
+    for (UIMatchListItemNew* cell : matchItemList)
+        if (cell && cell->index == race) Focus::main(cell->object());
 }
 
 // --- chapters

@@ -73,7 +73,6 @@ void CarSaleDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     MsgFacade::sendMsg(MsgType::SetCarRangeUIActive, false);
     MsgFacade::sendMsg(MsgType::SetCarArgumentActive, true);
     MsgFacade::sendMsg(MsgType::SetCarArgumentState, CarView::CarArgumentState::Normal);
-    parts::focusOn(object()->child("Offer/Btn-NotBuy"));
 }
 
 void CarSaleDlg::hide(const Action& hideCompleteEvent) {

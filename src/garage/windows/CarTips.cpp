@@ -52,7 +52,6 @@ void TipMaintainDlg::show(const Action& showCompleteEvent, const Action& hideCom
     parts::write(maintainTimeTxt, repairs::clockText(repairs::duration(car)));
     parts::show(subscriptionRepairBtn, true);
     parts::show(normalRepairBtn, false);
-    parts::focusOn(subscriptionRepairBtn);
 }
 
 void TipMaintainDlg::commonClick(SceneObject* pressed) {
@@ -107,7 +106,6 @@ bool GetCarTip::showNext() {
     if (next_.empty()) return false;
     UpdateUI(next_.front());
     next_.pop_front();
-    parts::focusOn(object()->child("Frame/BtnGet"));
     return true;
 }
 
@@ -115,7 +113,6 @@ void GetCarTip::show(const Action& showCompleteEvent, const Action& hideComplete
     BaseTip::show(showCompleteEvent, hideCompleteEvent, data);
     UpdateUI(data.valueOr(curCar));
     parts::show(object(), "Frame/BtnDouble", RewardVideos::hasRewardVideos());
-    parts::focusOn(object()->child("Frame/BtnGet"));
 }
 
 static int experienceOf(const std::string& carName) {

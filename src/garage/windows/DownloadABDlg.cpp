@@ -132,7 +132,6 @@ void DownloadABDlg::setDownloadState(DownloadState state) {
     }
     parts::show(downloadBtn, state == S::CheckingSize || state == S::CheckSizeComplete);
     if (auto* button = downloadBtn ? downloadBtn->get<Button>() : nullptr) button->interactable = state != S::CheckingSize;
-    if (state == S::CheckSizeComplete) parts::focusOn(downloadBtn); // the keys had to wait at the way out
     parts::show(progressPanel, state == S::Downloading || state == S::LoadingPrefab);
     if (progressBar) progressBar->fillAmount = 0;
     parts::write(progressTxt, "");

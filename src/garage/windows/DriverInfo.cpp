@@ -358,9 +358,8 @@ void DriverInfo::claim(int times) {
     if (AudioPlayer* player = AudioPlayer::Instance()) player->playMusic(player->curMusicId);
     if (UIManager* windows = UIManager::Instance()) windows->CheckBackBtn();
     CheckDrivingLicenseGuide();
-    after(0, &DriverInfo::focusWayBack); // it shows by then
+    Focus::main(World::find("TopBar/Back/BtnBack"));
 }
-void DriverInfo::focusWayBack() { parts::focusOn(World::find("TopBar/Back/BtnBack")); }
 
 void DriverInfo::onClaimBtnClick() { claim(1); }
 

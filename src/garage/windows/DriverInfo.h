@@ -68,7 +68,6 @@ private:
     void CheckDrivingLicenseGuide();
     void startLevelUp();
     void hideBackBtn();
-    void focusWayBack();
     void claim(int times);
     std::string lastAvatarUrl_;
 };

@@ -43,7 +43,7 @@ void GarageScene::UpdateCarDetail() {
     parts::show(testDrive, hasModel && freePlay);
     parts::show(object(), "Car/CarStop", hasModel); // it would lie over the offer to fetch the car
     updateBottomBtnState(freePlay);
-    focusMain();
+    nameMain();
 }
 
 void GarageScene::fillLockPanel(const XGameConfigs::Car& car, int carIdx) {
@@ -131,19 +131,12 @@ void GarageScene::SetGuideUI(TutorialState::UIGuideType type) {
 }
 
 // Enter does what the player most likely wants: race with a car that he has, get one that he came for.
-void GarageScene::focusMain() {
-    if (!isShow || isOccupied || !hasFocus || curGarageState != GarageState::Normal) return;
-    EventSystem* events = EventSystem::current();
-    if (!events) return;
-    if (const SceneObject* focus = events->focus(); focus && focus->isActive()) return; // for instance on an arrow
-    if (SceneObject* opened = Focus::leftIn(*object())) return parts::focusOn(opened);  // the way into the window that closed
+void GarageScene::nameMain() {
     for (const char* name : {"Btn-BuyGold", "Btn-BuyDiamond", "Btn-BuyKey", "Btn_TestUnlock", "Btn-DailyCar",
                              "Btn-DrivingLicense", "Btn-BattlePass", "Btn-BattlePassLimited"})
         if (SceneObject* button = carLockContent ? carLockContent->child(name) : nullptr; button && button->isActive()) {
-            if (LocalDB::getTotalUnlockedCarCount() == 0) return events->showFocus(button); // there is no other way on
-            const bool wanted = !button->get<Selectable>()->buys || Focus::isAskedFor(*button);
-            return parts::focusOn(wanted ? button : object()->child("Car/CarStop"));
+            if (LocalDB::getTotalUnlockedCarCount() == 0) return Focus::show(button); // there is no other way on
+            return Focus::main({button, object()->child("Car/CarStop")});
         }
-    for (const Button* button : {careerBtn_.get(), maintainBtn.get()}) // a worn car goes to the workshop
-        if (button && button->isUsable()) return parts::focusOn(button->object());
+    if (careerBtn_ && maintainBtn) Focus::main({careerBtn_->object(), maintainBtn->object()}); // a worn car goes to the workshop
 }

@@ -39,7 +39,6 @@ void GarageScene::GainFocus() {
     CarView* view = CarView::Instance(); // a car that a window offered leaves again unless the player has it now
     if (view && carBelow_ >= 0 && view->curCarIdx != carBelow_ && !XGlobal::mayRace(view->curCarIdx))
         view->updateCurCar(carBelow_, true, false, false);
-    focusMain();
     if (isTutoring()) return;
     if (CheckGuide() || CheckDeepLink() || AutoEnterEventOrActivity() || CheckBackToChapter()) return;
     CheckPopUp();

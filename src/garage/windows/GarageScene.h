@@ -107,7 +107,7 @@ private:
     Task popUps();
     void popUp();
     bool startGuide(TutorialState::UIGuideType type);
-    void focusMain();
+    void nameMain();
 };
 
 // Slides the top bar's back button in and out, also when it was told while hidden.

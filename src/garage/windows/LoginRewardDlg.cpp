@@ -38,6 +38,7 @@ void LoginRewardDlg::describe(Describe& d) {
 void LoginRewardDlg::show(const Action& showCompleteEvent, const Action& hideCompleteEvent, const MsgBody& data) {
     BasePopupUI::show(showCompleteEvent, hideCompleteEvent, data);
     updateRewardState();
+    Focus::main({claimBtn, object()->child("Frame/Btn-Close")});
 }
 
 // A car that was won is the current one now.
@@ -68,7 +69,6 @@ void LoginRewardDlg::updateRewardState() {
     parts::show(claimBtn, waits);
     parts::show(comeBack, !waits);
     if (auto* button = vipPanel ? vipPanel->get<Button>("VipClaimBtn") : nullptr) button->interactable = waits;
-    if (waits) parts::focusOn(claimBtn);
 }
 
 void LoginRewardDlg::getNormalReward() {
@@ -82,8 +82,7 @@ void LoginRewardDlg::getNormalReward() {
     updateRewardState();
     parts::show(cell, "Get", true);
     AudioPlayer::play("LevelUP");
-    if (windows->PeekUI(UIType::Tip).empty()) {             // else that shows the reward, and lets its own icons fly
-        parts::focusOn(object()->child("Frame/Btn-Close")); // the next press does nothing else
+    if (windows->PeekUI(UIType::Tip).empty()) { // else that shows the reward, and lets its own icons fly
         flyToCounter(claimed->good, cell);
         if (claimed->good.newGoodsType == Good::Car) rewardCell::fly(fly_type::exp, cell);
     }

@@ -122,8 +122,7 @@ void MaintainDlg::show(const Action& showCompleteEvent, const Action& hideComple
     MsgFacade::sendMsg(MsgType::SetCarArgumentState, CarView::CarArgumentState::Upward);
     if (carRenderHelper) carRenderHelper->renderPlayersCar(car());
     CarView::makeRoom(true);
-    focusMain();
-    if (repairs::wear(car()) <= 0) after(0.4f, &MaintainDlg::focusMain); // the way back has come in by then
+    nameMain();
 }
 
 void MaintainDlg::hide(const Action& hideCompleteEvent) {
@@ -185,11 +184,9 @@ void MaintainDlg::moveBar() { // shows the wear; a running repair moves it itsel
     if (uiProgressBar) uiProgressBar->setValue(curFillAmountValue);
 }
 
-void MaintainDlg::focusMain() {
-    for (SceneObject* button :
-         {finishBtn.get(), instantRepairBtn.get(), object()->child("BtnNext"), object()->child("Btn-Close")})
-        if (button && button->isActive() && button->get<Button>()->interactable) return parts::focusOn(button);
-    parts::focusOn(World::find("TopBar/Back/BtnBack")); // nothing is left to do here
+void MaintainDlg::nameMain() {
+    Focus::main({finishBtn, instantRepairBtn, object()->child("BtnNext"), object()->child("Btn-Close"),
+                 World::find("TopBar/Back/BtnBack")}); // the last: nothing is left to do here
 }
 
 // --- the running repair
@@ -234,7 +231,7 @@ void MaintainDlg::showDone() {
     curFillAmountValue = 1;
     if (uiProgressBar) uiProgressBar->setValue(1);
     showMarks(false, false, true);
-    focusMain();
+    nameMain();
 }
 
 // --- buttons

@@ -61,9 +61,9 @@ private:
     void countDown();
     void startGoldRepair();
     void finishNow() { repairComplete(-1); }
+    void nameMain();
     void moveBar();
     void refreshMarks();
-    void focusMain();
     void shopForGold();
     void shopForDiamonds();
     void showCarCopy(bool state);

@@ -52,7 +52,6 @@ void MaintainTimerDlg::show(const Action& showCompleteEvent, const Action& hideC
     parts::show(freeRepairBtn, repairs::endsByVideo());
     if (auto* button = freeRepairBtn ? freeRepairBtn->get<Button>() : nullptr) button->interactable = VornSdk::HasRewardAd();
     if (auto* look = freeRepairBtn ? freeRepairBtn->get<ButtonEx>() : nullptr) look->updateBtnInteractiveState();
-    parts::focusOn(finishBtn);
 }
 
 void MaintainTimerDlg::readClock() {

@@ -322,10 +322,8 @@ void ModShopDlg::onModItemClick(ModShopItem* item) {
     const auto position =
         static_cast<int>(std::ranges::find(pool, item, [](const auto& entry) { return entry.get(); }) - pool.begin());
     if (position != curItemIdx) return select(position);
-    const EventSystem* events = EventSystem::current();
-    if (!events || !events->focusShows()) return;
     for (const auto* button : btnGroup->getAllInChildren<Button>(false)) // Enter tries on, then leads on to buying or fitting
-        return parts::focusOn(button->object());
+        return Focus::lead(button->object());
 }
 
 void ModShopDlg::select(int position) {
@@ -372,9 +370,7 @@ void ModShopDlg::refreshEntries() {
 }
 
 void ModShopDlg::focusSelected() {
-    const EventSystem* events = EventSystem::current();
-    if (!events || !events->focusShows() || curItemIdx < 0) return;
-    parts::focusOn(entries()[static_cast<std::size_t>(curItemIdx)]->object());
+    if (curItemIdx >= 0) Focus::main(entries()[static_cast<std::size_t>(curItemIdx)]->object());
 }
 
 // --- buttons

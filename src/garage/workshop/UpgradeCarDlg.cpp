@@ -75,7 +75,7 @@ void UpgradeCarDlg::show(const Action& showCompleteEvent, const Action& hideComp
     updateLabs();
     open();
     if (auto* picture = object()->get<CarRenderHelper>("Picture")) picture->renderPlayersCar(LocalDB::curCarIdx);
-    parts::focusOn(upgradeBtn && upgradeBtn->isActive() ? upgradeBtn.get() : object()->child("BtnNext"));
+    Focus::main({upgradeBtn, object()->child("BtnNext")});
 }
 
 void UpgradeCarDlg::showWays() {

@@ -56,7 +56,6 @@ void UpgradeDlg::show(const Action& showCompleteEvent, const Action& hideComplet
     updateUpgradeLabs();
     open();
     CarView::makeRoom(true);
-    parts::focusOn(object()->child("Upgrade/BottomBg/UpgradeBtn"));
 }
 void UpgradeDlg::hide(const Action& hideCompleteEvent) {
     UpgradePage::hide(hideCompleteEvent);

@@ -177,7 +177,6 @@ void InnerGameGuideManager::showSelectControl() {
     show(controlOption, true);
     keysCountFrom_ = Clock::realTime() + kQuietBeforeAnswer;
     hidePauseTips();
-    if (controlOption) parts::focusOn(controlOption->child("Touch"));
 }
 
 Task InnerGameGuideManager::closeLater(float scaledSeconds) {
@@ -559,12 +558,10 @@ void InnerGameGuideManager::commonClick(SceneObject* pressed) {
         scaleBeforeSkip_ = Clock::scale();
         skipTip->setActive(true);
         Clock::setScale(0);
-        parts::focusOn(skipTip->descendant("CancelBtn"));
     } else if (pressed->name == "CancelBtn" || pressed->name == "ConfirmBtn") {
         show(skipTip, false);
         if (pressed->name == "ConfirmBtn") return skipGuideScene();
         Clock::setScale(scaleBeforeSkip_);
-        if (controlOption && controlOption->isActive()) parts::focusOn(controlOption->child("Touch"));
     }
 }
 

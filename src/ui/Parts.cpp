@@ -1,5 +1,0 @@
-#include "ui/Parts.h"
-
-#include "engine/ui/Focus.h"
-
-void parts::focusOn(SceneObject* control) { Focus::offer(control); }
