@@ -158,9 +158,9 @@ Reply Answers::signIn(const Call& call) {
     std::string uid = records_.recognise(uuid);
     if (uid.empty()) {
         if (options_.open && !newPlayers_.allow(address)) return status(0);
-        uid = records_.welcome(uuid, options_.open ? address : "", now());
+        uid = records_.welcome(uuid, options_.open ? address : "", date());
     } else if (calendar_.isSet()) {
-        records_.correctJoined(uid, now());
+        records_.correctJoined(uid, date());
     }
     return uid.empty() ? status(0) : data(uid);
 }

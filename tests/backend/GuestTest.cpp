@@ -344,23 +344,27 @@ TEST_F(Guest, AnEveningInTheFutureLeavesNoTraces) {
     EXPECT_FALSE(player.http.Get("/files/" + run)->status == 200) << "it lives no longer than others";
 }
 
-// As without a battery, until the network tells the time.
+// As with an empty battery, until the network tells the time: 1970, or the day on which the computer was made.
 TEST_F(Guest, AClockThatIsNotSetYetMovesNoSeasonAndCostsNoMail) {
     constexpr std::int64_t day = 86400;
-    auto mails = [](Visitor& who) {
+    auto mails = [this](const std::string& device) {
+        Visitor& who = comes(device, "127.0.0.1");
         return who.post("/api/email/getEmailInfo", {{"appid", "9172"}, {"uid", who.uid}, {"lid", "4"}})["data"].size();
     };
-    const Json first = page(anna(), kSeason);
-    ahead = -time;
-    start();
-    EXPECT_EQ(page(anna(), kSeason), first);
-    ASSERT_TRUE(score(comes("device-bert", "127.0.0.1"), 5));
-    ahead = 0;
-    start();
-    EXPECT_EQ(page(anna(), kSeason), first);
-    EXPECT_EQ(mails(comes("device-bert", "127.0.0.1")), 1u);
-    time += 31 * day;
-    EXPECT_EQ(mails(comes("device-bert", "127.0.0.1")), 0u);
+    for (const std::int64_t wrong : {-time.load(), -300 * day}) {
+        const std::string old = "device-bert" + std::to_string(wrong), fresh = "device-carl" + std::to_string(wrong);
+        ASSERT_TRUE(score(comes(old, "127.0.0.1"), 5));
+        const Json first = page(anna(), kSeason);
+        ahead = wrong;
+        start();
+        EXPECT_EQ(page(anna(), kSeason), first) << wrong;
+        for (const auto& device : {old, fresh}) ASSERT_TRUE(score(comes(device, "127.0.0.1"), 5));
+        ahead = 0;
+        start();
+        for (const auto& device : {old, fresh}) EXPECT_EQ(mails(device), 1u) << device;
+        time += 31 * day;
+        for (const auto& device : {old, fresh}) EXPECT_EQ(mails(device), 0u) << device;
+    }
 }
 
 // Servers of one evening a day. In one start of ten the clock is years behind or months ahead, and is put right some hours later.
