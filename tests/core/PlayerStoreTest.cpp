@@ -186,12 +186,12 @@ TEST_F(PlayerStore, AGamePlayedPastMidnightGetsItsDailyValuesAtTheNextStart) {
 
 TEST_F(PlayerStore, AWeekLastsAsManyNightsAsItSays) {
     start(at(2026, 12, 1), [](GameRun&) {
-        for (int left = LocalDB::nightsInWeek(), day = 0; day < 800; ++day) { // over three New Years and a 29 February
+        for (int left = LocalDB::nightsLeft(true), day = 0; day < 800; ++day) { // over three New Years and a 29 February
             WallClock::advance(86400);
             LocalDB::consumeNewWeek();
             LocalDB::checkNewDay();
             ASSERT_EQ(LocalDB::isNewWeek, --left == 0) << WallClock::local().year << ", day " << WallClock::local().dayOfYear;
-            if (left == 0) left = LocalDB::nightsInWeek();
+            if (left == 0) left = LocalDB::nightsLeft(true);
         }
     });
 }

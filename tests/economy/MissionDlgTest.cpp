@@ -45,14 +45,22 @@ TEST(Missions, TheirCountdownsEndWhenNewTasksCome) {
     GameRun game;
     enterGarage(game);
     openMissions(game);
+    const auto expectLeft = [&](const char* day, const char* week, const char* when) {
+        for (const auto& [tab, left] : {std::pair("Day", day), std::pair("Week", week)}) {
+            game.tap(kBody + "Tabs/" + tab);
+            EXPECT_EQ(game.find("Mission/Dialog/Frame/Time/Text")->get<Text>()->text, left) << when;
+        }
+    };
     for (const auto& [zone, moment, day, week] : cases) {
         WallClock::setTimeZone(zone);
         WallClock::set(moment);
-        for (const auto& [tab, left] : {std::pair("Day", day), std::pair("Week", week)}) {
-            game.tap(kBody + "Tabs/" + tab);
-            EXPECT_EQ(game.find("Mission/Dialog/Frame/Time/Text")->get<Text>()->text, left) << zone;
-        }
+        LocalDB::checkNewDay(); // the player comes back to the garage
+        expectLeft(day, week, zone);
     }
+    WallClock::advance(25 * 3600);
+    expectLeft("00:00:00", "144:00:00", "the next return brings new ones, and none of yesterday's can be claimed then");
+    WallClock::advance(6 * 86400);
+    expectLeft("00:00:00", "00:00:00", "nor of last week's");
 }
 
 TEST(Missions, EnterAloneClaimsTasksLaddersAndChestsAndTheyAreKept) {

@@ -18,6 +18,18 @@ bool isWrong(int year, int dayOfYear, const WallClock::Date& today) {
     constexpr int week = 7;
     return (std::int64_t{year} - today.year) * 365 + dayOfYear - today.dayOfYear > week;
 }
+struct Day {
+    int year = 0, ofYear = 0;
+    std::chrono::sys_days date() const {
+        return std::chrono::sys_days(std::chrono::year(year) / std::chrono::January / 1) + std::chrono::days(ofYear - 1);
+    }
+};
+Day lastDay() { // that the player came to the garage
+    const std::vector<std::string> parts = text::split(read(keys::lastDay), ",");
+    if (parts.size() != 2) return {};
+    const std::optional<int> year = text::parseInt(parts[0]), day = text::parseInt(parts[1]);
+    return year && day ? Day{*year, *day} : Day{};
+}
 std::int64_t secondsOf(const std::string& text) {
     return std::max<std::int64_t>(text::parseInt<std::int64_t>(text).value_or(0), 0);
 }
@@ -31,15 +43,10 @@ void noteLogin() {
 // A clock that was set back never makes a new day.
 void StoreDaily::checkNewDay() {
     isNewDay = true;
-    int lastYear = 0, lastDay = 0;
-    std::vector<std::string> parts = text::split(read(keys::lastDay), ",");
-    if (parts.size() == 2) {
-        std::optional<int> year = text::parseInt(parts[0]), day = text::parseInt(parts[1]);
-        if (year && day) lastYear = *year, lastDay = *day;
-    }
+    const Day last = lastDay();
     const WallClock::Date today = WallClock::local();
-    if (today.year < lastYear || (today.year == lastYear && today.dayOfYear <= lastDay)) {
-        if (isWrong(lastYear, lastDay, today)) write(keys::lastDay, keyText("", today.year, ",", today.dayOfYear));
+    if (today.year < last.year || (today.year == last.year && today.dayOfYear <= last.ofYear)) {
+        if (isWrong(last.year, last.ofYear, today)) write(keys::lastDay, keyText("", today.year, ",", today.dayOfYear));
         isNewDay = false;
         return;
     }
@@ -50,16 +57,18 @@ void StoreDaily::checkNewDay() {
     const int firstWeekday = ((today.dayOfWeek - (today.dayOfYear - 1)) % 7 + 7) % 7;
     const int week = (today.dayOfYear - 1 + firstWeekday) / 7 + 1;
     const int lastWeek = read(keys::lastWeek);
-    if (week == lastWeek && today.year == lastYear) return; // the same number a year later is another week
+    if (week == lastWeek && today.year == last.year) return; // the same number a year later is another week
     write(keys::lastWeek, week);
     updateLimitFreeCarData("");
-    if (lastYear < today.year || lastWeek < week) isNewWeek = true;
+    if (last.year < today.year || lastWeek < week) isNewWeek = true;
 }
 
-int StoreDaily::nightsInWeek() {
-    const WallClock::Date today = WallClock::local();
-    const int daysOfYear = std::chrono::year(today.year).is_leap() ? 366 : 365;
-    return std::min(7 - today.dayOfWeek, daysOfYear + 1 - today.dayOfYear);
+int StoreDaily::nightsLeft(bool ofWeek) {
+    const Day last = lastDay(), today{WallClock::local().year, WallClock::local().dayOfYear};
+    const int toSunday = 7 - static_cast<int>(std::chrono::weekday(last.date()).c_encoding()),
+              toNewYear = static_cast<int>((Day{last.year + 1, 1}.date() - last.date()).count());
+    const int passed = static_cast<int>((today.date() - last.date()).count());
+    return std::max(0, (ofWeek ? std::min(toSunday, toNewYear) : 1) - passed);
 }
 
 void StoreDaily::loadDaily() {

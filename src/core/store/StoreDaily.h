@@ -12,7 +12,8 @@ struct StoreDaily {
     static inline bool isNewDay = true;
     static inline bool isNewWeek = false; // until consumeNewWeek
     static void checkNewDay();
-    static int nightsInWeek();                          // until the next one: it begins on Sunday and on 1 January
+    // Until the next return to the garage begins another day or week: that is on Sunday and on 1 January. 0: the next one does.
+    static int nightsLeft(bool ofWeek);
     static void consumeNewWeek() { isNewWeek = false; } // once the new week's tasks are made
 
     // Each adds and stops at 0.

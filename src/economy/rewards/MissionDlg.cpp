@@ -156,7 +156,8 @@ void MissionDlg::frame() {
     if (!isShow || !list) return;
     if (isTutoring && list->scroll) list->scroll->StopMovement();
     if (list->type == ContentType::Achieve) return;
-    const std::int64_t left = WallClock::untilMidnight(list->type == ContentType::Task ? 1 : LocalDB::nightsInWeek());
+    const int nights = LocalDB::nightsLeft(list->type == ContentType::WeekTask);
+    const std::int64_t left = nights > 0 ? WallClock::untilMidnight(nights) : 0;
     parts::write(taskRefreshTimeTxt, fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));
 }
 
