@@ -62,10 +62,11 @@ Date date(std::int64_t seconds) {
 std::int64_t since(std::int64_t localSeconds) {
     constexpr std::int64_t far = std::int64_t{1} << 40; // s; a damaged store may say anything
     const std::int64_t shown = std::clamp(localSeconds, -far, far) + zoneOffset1970();
-    const auto [less, more] = std::minmax({localTm(shown - kDay).tm_gmtoff, localTm(shown + kDay).tm_gmtoff});
-    // The clock shows it `more` seconds ahead of UTC, unless summer time had not begun or was over.
-    const std::int64_t moment = localTm(shown - more).tm_gmtoff == more ? shown - more : shown - less;
-    return static_cast<std::int64_t>(std::floor(now())) - moment;
+    const auto offset = [](std::int64_t moment) { return localTm(moment).tm_gmtoff; };
+    const auto present = static_cast<std::int64_t>(std::floor(now()));
+    for (const auto ahead : {offset(present), offset(shown + kDay), offset(shown - kDay)})
+        if (offset(shown - ahead) == ahead) return present - (shown - ahead);
+    return present - (shown - offset(shown - kDay)); // the clock left it out
 }
 
 std::int64_t untilMidnight(int nights) {

@@ -29,8 +29,8 @@ Date date(std::int64_t seconds); // 1970-01-01 00:00:00 plus the seconds, no zon
 int zoneOffset1970();            // seconds east of UTC on 1970-01-01
 
 // Waits and countdowns are in real seconds: in the nights in which summer time begins and ends, differences of local seconds are
-// an hour off.
-std::int64_t since(std::int64_t localSeconds); // below 0: until then. An hour that the clock shows twice counts as its first
+// an hour off. What the clock shows twice is taken as it would be now, in summer or in winter time.
+std::int64_t since(std::int64_t localSeconds); // below 0: until then
 std::int64_t untilMidnight(int nights = 1);    // until the player's clock shows 0:00, 1: for the next time
 int daysUntil(double unixSeconds);             // midnights until then
 

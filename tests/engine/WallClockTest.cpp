@@ -87,6 +87,7 @@ TEST_F(WallClockTest, CountsRealSecondsUntilMidnightAndSinceAMoment) {
         for (int passed = 0; passed < hours * hour; passed += hour / 4) {
             WallClock::set(begin + passed);
             EXPECT_EQ(WallClock::since(moment), passed);
+            EXPECT_EQ(WallClock::since(WallClock::localSeconds()), 0) << passed;
             const bool isNextDay = WallClock::local().day != night.day;
             const std::int64_t left = WallClock::untilMidnight();
             EXPECT_NE(WallClock::local(WallClock::now() + left).day, WallClock::local().day) << passed;
