@@ -221,7 +221,14 @@ void AssetBundleTool::fetch(const std::vector<std::string>& abNames, const std::
 void AssetBundleTool::measure(const std::vector<std::string>& abNames, const std::string& abGroupName,
                               AssetBundleGroup::SizeAction ended, int timeoutSecond) {
     if (isFetchingList()) return CheckMainABAsync([=, this] { measure(abNames, abGroupName, ended, timeoutSecond); });
-    GetABSizeByNamesAsync(abNames, abGroupName, {}, ended, true, timeoutSecond, false);
+    const auto orAsListed = [=, this](bool success, int size) {
+        if (success) return ended(true, size);
+        size = 0;
+        for (const std::string& name : withNeeds(GetABFullNames(abNames)))
+            if (const BundleEntry* listed = isSaved(name) ? nullptr : entry(name)) size += listed->size;
+        ended(false, size);
+    };
+    GetABSizeByNamesAsync(abNames, abGroupName, {}, orAsListed, true, timeoutSecond, false);
 }
 
 void AssetBundleTool::ForceStopDownloading(const std::string& abGroupName) {

@@ -38,6 +38,7 @@ public:
     void ForceStopDownloading(const std::string& abGroupName);
 
     // The same for callers who need to hear the end in any case: they wait for the list, and follow a group that runs already.
+    // What the server does not tell of the size is in the list.
     void fetch(const std::vector<std::string>& abNames, const std::string& abGroupName, GroupAction started, BoolAction ended,
                bool autoLoad, int timeoutSecond);
     void measure(const std::vector<std::string>& abNames, const std::string& abGroupName, AssetBundleGroup::SizeAction ended,

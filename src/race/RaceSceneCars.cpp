@@ -116,6 +116,8 @@ void RaceScene::generatePlayerCar() {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     const XGameConfigs::Car* car = XGameConfigs::carAt(LocalDB::curCarIdx);
     const std::size_t at = match ? static_cast<std::size_t>(match->playerStartIdx) : 0;
+    if (match && !roadSystem)
+        throw std::runtime_error("the track '" + match->scene + "' has no road '" + match->roadNameSuffix + "'");
     if (!car || !roadSystem || at >= roadSystem->startingPoints.size() || !XUser::instance)
         throw std::runtime_error("the race has no place or no car for the player");
     SceneObject* point = roadSystem->startingPoints[at];

@@ -36,10 +36,13 @@ struct Menus : content::Content {
     void picture(const std::string& name) {
         if (const char* folder = std::getenv("PICTURES")) game.screenshot(std::string(folder) + "/" + name + ".png");
     }
-    void expectOffer(const std::string& button) {
+    void expectOffer(const std::string& button) { // "": Enter leads there
         game.run(1);
         picture("missing");
-        game.tap(button);
+        if (button.empty())
+            game.press(Key::Enter);
+        else
+            game.tap(button);
         const auto* dialog = game.find("TipCanvas/AssetBundleTip")->get<DownloadABDlg>();
         EXPECT_TRUE(wait([&] { return dialog->downloadState == DownloadABDlg::DownloadState::CheckSizeComplete; })) << button;
         game.run(0.5f);
@@ -54,6 +57,7 @@ TEST_F(Menus, OfferWhatIsStillToBeFetchedAndHaveItsPictures) {
     game.tap("Garage/Car/Btn-ArrowR");
     expectOffer("CarPanels/Content/Missing/Btn");
     UIManager::Instance()->ShowUI(UIScreen::SelectMatch);
+    expectOffer("");
     expectOffer("SelectMatch/Body/Races/View/Content/Race/Download");
 
     const std::string car = "Cars/" + XGameConfigs::instance->cars[1].name + "/";

@@ -39,6 +39,12 @@ TEST_F(Dialog, FetchesATrackAndCloses) {
     EXPECT_TRUE(XGlobal::CheckSceneHasDownloaded("Faraway"));
 }
 
+TEST_F(Dialog, KnowsTheSizeFromTheListWhenTheServerIsAway) {
+    server.fail("/9172/Android@v1/" + track, {.kind = FaultyBackend::Fault::Closes});
+    open();
+    EXPECT_EQ(dialog->totalABSize, static_cast<int>(read(place / track).size()));
+}
+
 TEST_F(Dialog, AsksBeforeItTakesMobileData) {
     XGlobal::onMobileData = true;
     open();

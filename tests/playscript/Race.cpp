@@ -34,8 +34,9 @@ private:
     int taken = 0;
 };
 
+// A track that was fetched is checked beside the game, which takes real time.
 void awaitRace(Step& step) {
-    Step::must(step.game.runUntil([] { return RaceScene::player() && XCarCamera::instance; }, 20, "the race"));
+    Step::must(step.game.await([] { return RaceScene::player() && XCarCamera::instance; }, 0.02f, 3000), "the race did not come");
 }
 
 void race(Step& step) {

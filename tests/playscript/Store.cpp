@@ -37,6 +37,7 @@ void stars(Step& step) {
             LocalDB::updateSubLevelStar(chapter, race, 3, false);
             LocalDB::updateLevelBestTime(chapter, race, 60, false);
         }
+    MsgFacade::sendMsg(MsgType::UpdateNums);
 }
 
 void gold(Step& step) {
@@ -50,8 +51,17 @@ void own(Step& step) {
     const std::string car = step.text();
     const int idx = XGlobal::getCarIdxByName(car, -1);
     Step::must(idx >= 0, "there is no such car");
+    Step::must(!XGameConfigs::instance->cars[static_cast<std::size_t>(idx)].lowpoly.empty(), "it is still to be fetched");
     LocalDB::updateCarUnlocked(-1, car, true, false);
     if (CarView* view = CarView::Instance()) view->updateCurCar(idx, true, false, false);
+}
+
+void licence(Step& step) {
+    const auto license = step.member<DrivingLicense>();
+    LocalDB::UpdateExtraExp(XGlobal::getDrivingLicenseNeedExp(license));
+    LocalDB::updateDriverLicenseUpgradeStep(static_cast<int>(license)); // no window celebrates it
+    XGlobal::curDrivingLicense = DrivingLicense::None;
+    XGlobal::calculateAllGotExp(false, false);
 }
 
 void tune(Step& step) {
@@ -87,6 +97,7 @@ Words storeWords() {
         {"points", "AMOUNT", "of the season", [](Step& s) { LocalDB::updateEventScore(XGlobal::seasonTag(), s.whole()); },
          Needs::Game},
         {"own", "CAR", "and chooses it", own, Needs::Game},
+        {"licence", "D|C|B|A|S", "and may buy cars of that class", licence, Needs::Game},
         {"wear", "AMOUNT", "of the chosen car",
          [](Step& s) { LocalDB::updateCarReducedMaintainNum(XGlobal::getCurCarName(), s.number(), false); }, Needs::Game},
         {"tune", "LEVELS", "of the chosen car", tune, Needs::Game},

@@ -12,12 +12,14 @@
 #include <gtest/gtest.h>
 
 #include "app/LoadingScreen.h"
+#include "app/LocalServer.h"
 #include "core/XGlobal.h"
 #include "core/services/Servers.h"
 #include "engine/Memory.h"
 #include "engine/World.h"
 #include "playscript/Words.h"
 #include "race/RaceScene.h"
+#include "testkit/Paths.h"
 #include "ui/UIManager.h"
 #include "vehicle/XCarCamera.h"
 
@@ -92,9 +94,10 @@ int main(int count, char** words) {
             std::filesystem::create_directories(options.store);
         else if (verb == "seed")
             in >> options.seed;
-        else if (verb == "server")
+        else if (verb == "server") {
             options.server = true;
-        else if (verb == "join")
+            LocalServer::bundles = std::filesystem::path(packFile()).replace_filename("bundles").string();
+        } else if (verb == "join")
             in >> Servers::common;
         else if (verb == "newcomer")
             options.newcomer = options.calendar = true;

@@ -65,6 +65,13 @@ void UIMatchListItemNew::setStarCount(int count) {
     for (int i = 0; SceneObject * star : stars) parts::show(star, i++ < count);
 }
 
+SceneObject* UIMatchListItemNew::way() const { return downLoadBtn && downLoadBtn->activeSelf() ? downLoadBtn.get() : object(); }
+
+void UIMatchListItemNew::markFirst(bool first) {
+    for (SceneObject* one : {object(), downLoadBtn.get()})
+        if (auto* button = one ? one->get<Selectable>() : nullptr) button->firstFocus = first && one == way();
+}
+
 void UIMatchListItemNew::onClick() {
     UIManager* windows = UIManager::Instance();
     if (!unlockedState || !windows) return;

@@ -23,4 +23,6 @@ public:
     void setStarCount(int count);
     void onClick(); // opens the race's own screen
     void onStartDownloadClick();
+    SceneObject* way() const;   // what the player presses: the race, or first its download
+    void markFirst(bool first); // Enter leads on from here
 };

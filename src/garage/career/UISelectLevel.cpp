@@ -127,7 +127,7 @@ void UISelectLevel::remindOfRepair() {
 // Enter leads on from here.
 void UISelectLevel::focusRace(int race) {
     for (UIMatchListItemNew* cell : matchItemList)
-        if (cell && cell->index == race) Focus::main(cell->object());
+        if (cell && cell->index == race) Focus::main(cell->way());
 }
 
 // --- chapters
@@ -250,11 +250,10 @@ void UISelectLevel::generateMatchItem() {
         cell->object()->setActive(index < races);
         if (index >= races) continue;
         cell->index = index;
-        if (auto* button = cell->object()->get<Selectable>())
-            button->firstFocus = index == next; // Enter after a click on the chapter
         const XGameConfigs::Match& match = careerMap::chapterAt(chapter)->matches[static_cast<std::size_t>(index)];
         if (cell->fieldName) cell->fieldName->setTerm(UiState::getSceneNameKey(match));
         cell->updateUnlockedState(careerMap::isRaceOpen(chapter, index), match.unlockStarNum);
+        cell->markFirst(index == next); // Enter after a click on the chapter
     }
     after(0.02f, &UISelectLevel::scrollToLastPos);
 }
@@ -262,7 +261,7 @@ void UISelectLevel::generateMatchItem() {
 void UISelectLevel::scrollToLastPos() {
     if (TutorialState::curDynamicGuideType == Guide::UpgradeCar || !scrollRect || !matchPanel) return;
     const auto main = std::ranges::find_if(matchItemList, [](const UIMatchListItemNew* cell) {
-        const auto* button = cell->object()->get<Selectable>();
+        const auto* button = cell->way()->get<Selectable>();
         return button && button->firstFocus && cell->object()->activeSelf();
     });
     const int race = main == matchItemList.end() ? 0 : (*main)->index; // where Enter leads
