@@ -109,6 +109,29 @@ TEST_F(EnterAlone, LeadsFromEveryResultOnwards) {
     }
 }
 
+// Who hammers on the brake and nitro past the end of a betting duel.
+TEST_F(EnterAlone, KeysOfTheRaceStakeNothing) {
+    XGlobal::eventRacing = true;
+    XGlobal::eventType = XGlobal::EventType::Casino;
+    XGlobal::curCasinoIdx = 0;
+    XGlobal::opponentPlayer = XGlobal::dummyAIParsePlayer_New;
+    XGlobal::casinoInfo = std::make_shared<XGlobal::CasinoInfo>();
+    MsgFacade::sendMsg(MsgType::StartRace);
+    if (!XGlobal::loadingGameScene) CarView::Instance()->StartRacing();
+    game.press(Key::Right); // the focus shows
+    game.runUntil([] { return racing(); }, 60, "the race");
+    const auto hammer = [&](int times) {
+        for (int i = 0; i < times; ++i) {
+            game.press(i % 2 ? Key::Space : Key::Down);
+            game.run(0.15f);
+            ASSERT_EQ(CasinoStake::placed(), 0) << where();
+        }
+    };
+    hammer(5);
+    finish(1);
+    hammer(300);
+}
+
 // A video lent him one for a race.
 TEST_F(EnterAlone, HasHisOwnCarAgainAfterATestDrive) {
     const int tried = XGlobal::getCarIdxByName("Tarrow", -1);

@@ -387,16 +387,16 @@ TEST_F(Ui, TheFocusWaitsWhereThePlayerPutIt) {
     EXPECT_EQ(focus(), "Own");
     for (SceneObject* window : above) {
         window->setActive(true);
-        Engine::frame(0.02);
+        Engine::frame(0.1);
         EXPECT_EQ(focus(), "Close");
     }
     for (SceneObject* window : above) window->setActive(false); // both at once
-    Engine::frame(0.02);
+    Engine::frame(0.1);
     EXPECT_EQ(focus(), "Own");
     events->object()->setActive(false); // as windows rest the input
-    Engine::frame(0.02);
+    Engine::frame(0.1);
     events->object()->setActive(true);
-    Engine::frame(0.02);
+    Engine::frame(0.1);
     EXPECT_EQ(focus(), "Own");
 
     for (int i = 0; i < 3; ++i) key(Key::Enter);

@@ -45,7 +45,9 @@ TEST_F(LadderScreen, PaysEachLevelOnce) {
     game.run(1);
     while (top() == "GetNewGoods") press(Key::Escape);
 
-    level(2).OnRewardClick(); // not won: it tells what it is
+    SceneObject* reward = level(2).object()->getInChildren<Button>()->object();
+    EventSystem::current()->showFocus(reward);
+    press(Key::Enter); // not won: it tells what it is
     game.run(0.3f);
     ASSERT_TRUE(level(2).goodIntro->active);
     const Rect intro = level(2).goodIntro->panel()->screenRect();
@@ -53,6 +55,7 @@ TEST_F(LadderScreen, PaysEachLevelOnce) {
     press(Key::Escape);
     EXPECT_FALSE(level(2).goodIntro->active);
     EXPECT_EQ(top(), "ActivityMatch");
+    EXPECT_EQ(EventSystem::current()->focus(), reward) << "not on the race";
     EXPECT_EQ(LocalDB::gold, gold + 200);
 
     ladder().AddWinCount(1);

@@ -60,10 +60,14 @@ TEST_F(EventWindows, WhatTheLadderIsClosesByAnyPress) {
     EXPECT_FALSE(game.isShown(panel));
     EXPECT_EQ(top(), "EventSelect") << "no button heard it";
 
-    game.tap("EventSelect/Body/ActivityLock/Info");
+    SceneObject* info = game.find("EventSelect/Body/ActivityLock/Info");
+    EventSystem::current()->showFocus(info);
+    press(Key::Enter);
+    ASSERT_TRUE(game.isShown(panel));
     press(Key::Escape);
     EXPECT_FALSE(game.isShown(panel));
     EXPECT_EQ(top(), "EventSelect");
+    EXPECT_EQ(EventSystem::current()->focus(), info) << "where the player was";
 }
 
 // Where the tile of the duels leads.

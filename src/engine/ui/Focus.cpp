@@ -46,7 +46,7 @@ struct : Place {
     bool asking = false;            // the click that is going on is the player's own choice
 } now;
 
-constexpr double kRest = 0.4, kLook = 0.05; // real seconds
+constexpr double kRest = 0.4, kLook = 0.05; // real seconds: that keys rest after driving; between two looks at what shows
 
 using Layers = std::vector<UiLayer*>;
 
@@ -172,14 +172,15 @@ void start(const Layers& layers, const Selectable* from) {
 // What shows may have changed.
 void settle() {
     if (EventSystem::isTyping() || !Selectable::anyTakesFocus()) return;
-    now.looked = Clock::realTime();
+    const bool seen = Clock::realTime() < now.looked + kLook;
+    if (!seen) now.looked = Clock::realTime();
     const Layers& layers = UiTree::layers();
     const Selectable* control = freeControl(now.control, layers);
     const bool named = std::exchange(now.named, false);
     if (control && now.enters && now.windows.back().has(*now.control)) now.enters = false;
     if (control && !now.enters && !isRefused(*control)) {
         const bool waits = now.by == By::Pointer || !control->isUsable(); // until the window names another main control
-        if (waits ? !named : isHis(now.by)) return;
+        if (waits ? !named : isHis(now.by) || seen) return;
     }
     if (!control && !now.enters && goBack(layers)) return;
     start(layers, control);
@@ -194,7 +195,7 @@ bool standsOut(const Selectable& control, const Layers& layers) {
 }
 
 void move(Vec2 direction) {
-    if (!now.shows) settle();
+    if (!now.shows) now.looked = -9, settle();
     now.enters = false;
     const Layers& layers = UiTree::layers();
     Selectable* const from = freeControl(now.control, layers);
@@ -278,6 +279,7 @@ bool isMeant() {
     if (std::exchange(now.shows, true)) return true;
     if (now.by == By::Pointer && now.control && now.control->get<Selectable>() && now.control->get<Selectable>()->isUsable())
         now.by = By::Window;
+    now.looked = -9;
     settle();
     if (isHis(now.by)) return true;
     const Layers& layers = UiTree::layers();

@@ -6,8 +6,9 @@
 // it back.
 //
 // Who only ever presses Enter spends nothing. A control that buys or stakes (`Selectable::buys`) has the focus only if the player
-// moved it there, or opened its window on purpose: by a control that he had gone to himself, with pointer, arrows or Tab. Who
-// still hammers the keys of a race goes nowhere on purpose.
+// moved it there, or opened its window on purpose: by a control that he had gone to himself, with pointer, arrows or Tab.
+//
+// Keys that drove the car press nothing here until they have rested for a moment.
 
 #include <initializer_list>
 #include <vector>
