@@ -69,6 +69,37 @@ int printTimes(const Catalogue& known, unsigned seeds) {
     return 0;
 }
 
+// Chance moves a time by some per cent. Whose time changed tries again, and keeps the run nearest to his last one: so each stays
+// where he was among the others.
+void tryAgain(const std::vector<SeasonRace>& races, std::vector<SeasonRace::Outcome>& outcomes, const std::string& lastRuns) {
+    const Json before = Json::parse(std::ifstream(lastRuns));
+    std::map<std::string, int> last;
+    for (const Json& run : before.at("runs")) last[run.at("name")] = run.at("time");
+    std::vector<SeasonRace> tries;
+    std::vector<std::size_t> of;
+    for (std::size_t i = 0; i < races.size(); ++i) {
+        const auto time = last.find(fs::path(races[i].recording).stem());
+        if (time == last.end() || time->second == outcomes[i].time) continue;
+        for (unsigned k = 1; k <= 4; ++k) {
+            tries.push_back(races[i]);
+            tries.back().seed += 1000 * k;
+            tries.back().recording += std::to_string(k);
+            of.push_back(i);
+        }
+    }
+    const auto further = playMany(tries, [](const SeasonRace& race) { return race.play(); });
+    for (std::size_t k = 0; k < tries.size(); ++k) {
+        const SeasonRace& race = races[of[k]];
+        const int time = last.at(fs::path(race.recording).stem());
+        SeasonRace::Outcome& best = outcomes[of[k]];
+        if (further[k].time > 0 && std::abs(further[k].time - time) < std::abs(best.time - time)) {
+            best = further[k];
+            fs::rename(tries[k].recording, race.recording);
+        } else
+            fs::remove(tries[k].recording);
+    }
+}
+
 int makeRuns(const Catalogue& known) {
     const fs::path made = newStore(), folder = fs::path(dataFolder()) / "RoadRecordData";
     std::vector<SeasonRace> races;
@@ -83,7 +114,9 @@ int makeRuns(const Catalogue& known) {
             races.push_back(
                 {match, car, tuned, driver, static_cast<unsigned>(races.size() + 1), made / (names.back() + ".bytes")});
         }
-    const auto outcomes = playMany(races, [](const SeasonRace& race) { return race.play(); });
+    auto outcomes = playMany(races, [](const SeasonRace& race) { return race.play(); });
+    const std::string runs = dataFolder() + "/Backend/Runs.json";
+    tryAgain(races, outcomes, runs);
     for (std::size_t i = 0; i < races.size(); ++i)
         if (outcomes[i].time == 0 || !fs::exists(races[i].recording)) {
             std::fprintf(stderr, "%s did not arrive; the runs stay as they were\n", names[i].c_str());
@@ -92,10 +125,10 @@ int makeRuns(const Catalogue& known) {
     std::ofstream(made / "RecordFileList.txt") << json::write(index, 2) << '\n';
 
     // Until here the game has those of before, also when this was broken off.
-    fs::copy(made, folder, fs::copy_options::overwrite_existing);
+    fs::copy(made, folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     for (const auto& file : fs::directory_iterator(folder))
         if (!fs::exists(made / file.path().filename())) fs::remove(file);
-    std::ofstream list(fs::path(dataFolder()) / "Backend/Runs.json");
+    std::ofstream list(runs);
     list << "{\n  \"runs\": [\n";
     for (std::size_t i = 0; i < races.size(); ++i) {
         const Json run = {{"name", names[i]},        {"match", races[i].match},
