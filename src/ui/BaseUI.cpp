@@ -43,6 +43,7 @@ void BaseUI::ShowAnimationEnd() { callIfSet(std::exchange(showEvent, {})); }
 
 void BaseUI::hide(const Action& hideCompleteEvent) {
     const Focus::Asking follows(false);
+    if (uIType != UIType::Screen) Focus::closed(*object()); // a screen may come back from under another one
     if (hideCompleteEvent) hideEvent = hideCompleteEvent;
     hiding_ = object()->isActive();
     PlayHideAnimation();

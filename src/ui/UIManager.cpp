@@ -166,7 +166,6 @@ void UIManager::openPopup(BaseUI& target, const Opening& how) {
     for (int i = 0; i < kMostClosed && !popupStack.empty(); ++i) {
         BaseUI* old = GetUI(PopUI(UIType::Popup));
         if (!old) continue;
-        Focus::closed(*old->object());
         old->LoseFocus();
         old->hide({});
     }

@@ -402,6 +402,7 @@ void Focus::returned(SceneObject& window) {
 }
 void Focus::closed(SceneObject& window) {
     const auto isIn = [&](const SceneObject* control) { return !control || control->isChildOf(&window); };
+    if (isIn(now.control)) place(nullptr, By::Window);
     std::erase_if(now.left, [&](const Place& place) { return isIn(place.control); });
     std::erase_if(now.windows, [&](const Window& known) { return known.object.get() == &window; });
 }
