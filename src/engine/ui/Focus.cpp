@@ -388,7 +388,6 @@ void Focus::opened(SceneObject& window) {
             other.askedFor = now.asking;
             return;
         }
-    if (now.control && !window.activeSelf() && now.control->isChildOf(&window)) now.control = nullptr; // from the last time
     bringForward(window);
     if (now.windows.back().object.get() != &window) return;
     now.enters =
