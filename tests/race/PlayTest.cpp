@@ -118,6 +118,10 @@ TEST_F(Played, FromThePauseIntoANewRaceOrBack) {
     };
     ASSERT_TRUE(paused());
     game.press(Key::Down);
+    game.press(Key::Escape);
+    ASSERT_TRUE(paused());
+    EXPECT_EQ(focused()->name, "BtnContinue") << "each time";
+    game.press(Key::Down);
     EXPECT_EQ(focused()->name, "BtnReplay");
     const Ref<GameUI> first = GameUI::instance;
     game.press(Key::Enter);
