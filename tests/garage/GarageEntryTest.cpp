@@ -49,6 +49,29 @@ TEST(GarageEntry, ANewcomerLeavesTheMapThatHeOpenedHimself) {
     EXPECT_EQ(top(), "Garage");
 }
 
+TEST(GarageEntry, WhatThePlayerOpenedHimselfDoesNotPopUpOnceMore) {
+    GameRun game;
+    waitForGarage(game);
+    game.run(1);
+    UIManager& windows = *UIManager::Instance();
+    auto* garage = game.find("Garage")->get<GarageScene>();
+    const auto openAndLeave = [&](auto window) {
+        windows.ShowUI(window);
+        game.run(0.5f);
+        EXPECT_EQ(windows.GetTopUIName(), nameOf(window));
+        game.press(Key::Escape);
+        game.run(1);
+        EXPECT_EQ(windows.GetTopUIName(), "Garage") << nameOf(window);
+    };
+    GarageScene::loginRewardPushed = GarageScene::videoMainPushed = garage->mailPushed = false;
+    LocalDB::hasLoginReward = true;
+    openAndLeave(UIPopup::LoginReward);
+    garage->showVideoMainDlg = true;
+    openAndLeave(UITip::VideoMain);
+    XGlobal::mailDataList.emplace_back();
+    openAndLeave(UIPopup::Mail);
+}
+
 TEST(GarageEntry, NothingPopsUpWhileThePlayerTurnsRoundTheCar) {
     GameRun game;
     waitForGarage(game);

@@ -113,6 +113,16 @@ TEST_F(Bar, WaysOutOpenAfterTheFirstRace) {
     EXPECT_FALSE(bar().missionBtn->child("MissionLock")->activeSelf());
 }
 
+TEST_F(Bar, TheLicencesDotGoesWhenThePlayerLooksAtIt) {
+    LocalDB::updateDrivingLicenseGuideState(true);
+    World::load("Garage");
+    game.run(1.5f);
+    const SceneObject* dot = bar().driverInfoBtn->child("LevelImage/New");
+    EXPECT_TRUE(dot->activeSelf());
+    UIManager::Instance()->ShowUI(UIPopup::DriverInfo);
+    EXPECT_FALSE(dot->activeSelf());
+}
+
 TEST_F(Bar, HasRoomForARichPlayerAndAllButtons) {
     LocalDB::updateGold(12'345'678);
     LocalDB::updateDiamond(123'456);

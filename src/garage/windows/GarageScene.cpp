@@ -169,8 +169,12 @@ void GarageScene::handleMsg(MsgType msgId, const MsgBody& body, const Action&, c
         return RefreshBattlepassBtnState();
     case MsgType::UpdateHasOnlineRewardState:
         return showTimePlayed();
-    case MsgType::OnUIShow:
-        if (auto* name = body.as<std::string>(); name && *name == nameOf(UIPopup::LoginReward)) loginRewardPushed = true;
+    case MsgType::OnUIShow: // what the player has opened himself does not come up once more
+        if (auto* name = body.as<std::string>()) {
+            loginRewardPushed |= *name == nameOf(UIPopup::LoginReward);
+            videoMainPushed |= *name == nameOf(UITip::VideoMain);
+            mailPushed |= *name == nameOf(UIPopup::Mail);
+        }
         return;
     default:
         return;

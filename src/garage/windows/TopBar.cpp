@@ -176,6 +176,7 @@ void TopBar::RefreshTopBarRedPointState() {
     mark(dailyRewardBtn, LocalDB::hasLoginReward);
     mark(activityBtn, !OnlineState::noticeDataList.empty());
     mark(inventoryBtn, inventoryNewCount > 0 && !LocalDB::modGuideState);
+    parts::show(driverInfoBtn, "LevelImage/New", LocalDB::drivingLicenseGuideState);
 }
 
 // --- what is still locked
@@ -183,7 +184,6 @@ void TopBar::RefreshTopBarRedPointState() {
 void TopBar::UpdateGuideUIState() {
     setUsable(inventoryBtn, !LocalDB::modGuideState);
     parts::show(inventoryBtn, "InventoryLockBg", LocalDB::modGuideState);
-    parts::show(driverInfoBtn, "LevelImage/New", LocalDB::drivingLicenseGuideState);
 
     const bool hasRaced = LocalDB::wasLevelFinished(0, 0);
     auto lock = [&](SceneObject* button, const char* name, bool shown, void (*markShown)(bool)) {
