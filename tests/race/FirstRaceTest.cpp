@@ -86,6 +86,26 @@ TEST(FirstRace, NoDriftLessonEndsAtTheBarrier) {
         });
 }
 
+// Who only watches is shown the drift. The car must not go on turning while slow pictures hold up the lesson's time.
+TEST(FirstRace, TheDriftThatIsShownGoesRoundTheBendOnSlowMachinesToo) {
+    for (auto [one, next] : {std::pair{0.02f, 0.02f}, {0.2f, 0.2f}, {0.05f, 0.1f}})
+        inNewProcess([=] {
+            GameRun game({.firstRace = true});
+            waitForChoice(game);
+            game.tap("Guide/Control-Option/Touch");
+            Pupil pupil(game);
+            float slowest = 1000;
+            pupil.look = [&] {
+                if (slowest < 1000 || GuideItem::curGuideType != Step::DriftRight || Pupil::askedFor(game).empty()) return;
+                for (const double end = Clock::realTime() + 18; Clock::realTime() < end; game.frame(one), game.frame(next))
+                    slowest = std::min(slowest, RaceScene::player()->currentSpeedKPH);
+            };
+            pupil.drive(200);
+            EXPECT_GT(slowest, 144) << one;
+            EXPECT_LT(slowest, 160) << one << ": no drift";
+        });
+}
+
 TEST(FirstRace, HoldingTheKeysBeforeTheSpeechEndsIsADriftToo) {
     GameRun game({.firstRace = true});
     waitForChoice(game);
@@ -182,9 +202,13 @@ TEST(FirstRace, TheLastLessonWaitsAndItsFilmCanBeSkipped) {
     for (std::size_t i = 1; i < cars.size(); ++i) EXPECT_GT(cars[i]->totalRunTime, cars[i - 1]->totalRunTime) << i;
 }
 
-TEST(FirstRace, EscapeSkipsTheOpeningFilmsAndNoHastyKeyAnswersTheQuestion) {
+TEST(FirstRace, MouseAndEscapeSkipTheOpeningFilmsAndNoHastyKeyAnswersTheQuestion) {
     GameRun game({.firstRace = true});
     game.runUntil([] { return filming(); }, 60, "the opening film");
+    game.run(0.5f);
+    const SceneObject* film = game.find("FirstRace/Rivals");
+    game.tap("FirstRace/Film/Frame/Skip");
+    EXPECT_FALSE(film->isActive()) << "the next one plays";
     for (int i = 0; i < 10 && filming(); ++i) game.press(Key::Escape);
     ASSERT_TRUE(game.isShown("Guide/Control-Option/Touch"));
     for (Key key : {Key::Escape, Key::Enter, Key::Space}) game.press(key);

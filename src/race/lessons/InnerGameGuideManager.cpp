@@ -313,8 +313,9 @@ void InnerGameGuideManager::checkDrift(DriftLesson& lesson, float real) {
         hideGuide(false);
         GuideItem::curGuideType = lesson.step;
     };
+    const float driven = Clock::delta(); // a drift is as long as the car drives it, however slow the machine
     const auto count = [&](float until) {
-        dirBtnPressingPersistTime += real;
+        dirBtnPressingPersistTime += driven;
         return dirBtnPressingPersistTime >= until;
     };
     if (LocalDB::controlMode == Mode::AutoDrive) {
@@ -351,8 +352,8 @@ void InnerGameGuideManager::checkDrift(DriftLesson& lesson, float real) {
         return;
     }
     if (!lesson.started) return reshow(lesson.step, lesson.over || lesson.taken);
-    lesson.timer += real;
-    if (lesson.taken) return forceDrift(lesson, real);
+    lesson.timer += lesson.taken ? driven : real;
+    if (lesson.taken) return forceDrift(lesson);
     constexpr float delayAutoDriftLeftRightTime = 5;
     if (lesson.timer > delayAutoDriftLeftRightTime) { // the car shows how it goes
         lesson.timer = 0;
@@ -364,7 +365,7 @@ void InnerGameGuideManager::checkDrift(DriftLesson& lesson, float real) {
     reshow(lesson.step, lesson.over);
 }
 
-void InnerGameGuideManager::forceDrift(DriftLesson& lesson, float) {
+void InnerGameGuideManager::forceDrift(DriftLesson& lesson) {
     if (lesson.over) return;
     XCarController& car = *player();
     const bool right = lesson.step == GuideType::DriftRight;

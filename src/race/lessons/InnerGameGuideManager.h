@@ -89,7 +89,7 @@ private:
     void checkStep(float real);
     void checkTurn(XCarInput* input, bool& over, float real);
     void checkDrift(DriftLesson& lesson, float real);
-    void forceDrift(DriftLesson& lesson, float real);
+    void forceDrift(DriftLesson& lesson);
     void reshow(GuideType step, bool over);
     void keepToTheRoad();
     void skipGuideScene();

@@ -35,7 +35,8 @@ void InnerTimelineGuideManager::describe(Describe& d) {
         .field("cg1StartTime", &M::cg1StartTime)
         .field("cg2StartTime", &M::cg2StartTime)
         .field("cgDriftStartTime", &M::cgDriftStartTime)
-        .field("cgOvertakeStartTime", &M::cgOvertakeStartTime);
+        .field("cgOvertakeStartTime", &M::cgOvertakeStartTime)
+        .handler("OnSkip", &M::OnSkip);
 }
 
 void InnerTimelineGuideManager::created() {

@@ -24,6 +24,7 @@ public:
     void handOver(GuideType guideType);           // what follows the film that ends with this step
     bool isPlaying() const { return playing() != nullptr; }
     static bool skipped(); // to the end of the film, if one plays
+    void OnSkip() { skipped(); }
 
     void created() override;
     void started() override;
