@@ -466,7 +466,10 @@ void UILoading::prepareNormal() {
     auto& racers = XGlobal::curCfgMatch ? XGlobal::curCfgMatch->racers : none;
     for (std::size_t i = playerList.size(); i-- > 0;) {
         if (i < racers.size()) {
-            racers[i].name = XGlobal::generateAIRacerName();
+            for (int draws = 0; draws < 20; ++draws) { // no two of one name
+                racers[i].name = XGlobal::generateAIRacerName();
+                if (std::ranges::count(racers, racers[i].name, &XGameConfigs::Racer::name) == 1) break;
+            }
             fillRow(playerList[i], "CarBg/Car", XGameConfigs::carShowName(racers[i].carName), "NameBg/Name", racers[i].name);
         } else
             parts::show(playerList[i], false);

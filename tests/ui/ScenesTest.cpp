@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "app/LoadingScreen.h"
 #include "app/UIMainMenu.h"
 #include "content/AssetBundleTool.h"
@@ -90,6 +92,17 @@ TEST_F(Played, QuickTapsThroughTheLoadingScreen) {
     game.run(3);
     EXPECT_TRUE(isIn("Route66"));
     EXPECT_EQ(loadingScreens(), 0);
+}
+
+TEST_F(Played, NoTwoRivalsHaveOneName) {
+    toGarage();
+    XGlobal::firstNames = {"Ada", "Zoe"};
+    XGlobal::lastNames = {"Falk", "Frost", "Holt", "Lang"};
+    startNextRace(game);
+    game.runUntil([&] { return isIn("Route66"); }, 5, "the track");
+    std::set<std::string> names;
+    for (const auto& racer : XGlobal::curCfgMatch->racers) names.insert(racer.name);
+    EXPECT_EQ(names.size(), 5);
 }
 
 TEST_F(Played, EveryWindowFitsTheScreen) {
