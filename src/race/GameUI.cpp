@@ -260,8 +260,9 @@ void GameUI::showRankTip(int idx) {
     tween::kill(tip);
     tip->setActive(true);
     tip->setLocalScale(Vec3(1.6f));
-    tween::scale(tip, Vec3(1), 0.25f).ease(Ease::OutBack);
-    tween::timer(tip, 1.5f, [tip = Ref<SceneObject>(tip)] { tip->setActive(false); });
+    // Also when a lesson stops the race.
+    tween::scale(tip, Vec3(1), 0.25f).ease(Ease::OutBack).unscaled();
+    tween::timer(tip, 1.5f, [tip = Ref<SceneObject>(tip)] { tip->setActive(false); }).unscaled();
 }
 
 void GameUI::updateLap(int curLap) {

@@ -47,7 +47,7 @@ void UI_TutorClick::frame() {
     EventSystem* events = EventSystem::current();
     if (!enable_ || !events || armedFrame_ == Clock::frame()) return;
     if (const auto* control = object()->get<Selectable>()) { // its own press taps
-        if (control->isUsable()) Focus::show(object());
+        if (control->isUsable()) Focus::guide(object());
     } else if (Input::wasPressed(Key::Enter) || Input::wasPressed(Key::Space))
         tap();
 }

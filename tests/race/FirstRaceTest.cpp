@@ -149,6 +149,16 @@ TEST(FirstRace, WhoPressesNothingFindsTheStepWaiting) {
     game.hold(Key::Right);
     game.run(0.1f);
     EXPECT_FALSE(GameUI::gamePaused);
+    game.release(Key::Right);
+    game.runUntil([] { return GuideItem::curGuideType == Step::TurnLeft && GameUI::gamePaused; }, 20, "the second step");
+    game.press(Key::Left);
+    const std::string place = "GameUI/BaseUI/Signs/RankTip";
+    EXPECT_TRUE(game.isShown("Guide/Praise"));
+    game.runUntil([] { return GuideItem::curGuideType == Step::GenerateCrashingAI && GameUI::gamePaused; }, 20, "a speech");
+    GameUI::instance->updateRankIdx(1, true);
+    EXPECT_TRUE(game.isShown(place));
+    game.run(2);
+    for (const std::string& moment : {std::string("Guide/Praise"), place}) EXPECT_FALSE(game.isShown(moment)) << moment;
 }
 
 // "Hold both keys", says the film of a drift: somebody does.

@@ -110,6 +110,10 @@ TEST(MenuTours, TheFirstUpgradeIsFreeAndOnlyTaughtWhereItHelps) {
     EXPECT_NE(price.text, "Free") << "the second one is not";
     EXPECT_EQ(LocalDB::getCarTopSpeedLevel(XGlobal::getCurCarName()), before + 1);
     EXPECT_EQ(LocalDB::gold, 0);
+    LocalDB::updateGold(5000, true);
+    const float purse = LocalDB::gold;
+    for (int i = 0; i < 6; ++i, game.run(1.2f)) game.press(Key::Enter); // whoever goes on pressing it buys nothing
+    EXPECT_EQ(LocalDB::gold, purse);
 }
 
 TEST(MenuTours, TasksAndLicenceOnce) {

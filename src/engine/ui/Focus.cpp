@@ -17,6 +17,7 @@ enum class By {
     Request, // the same in a window that the player opened on purpose: it may spend
     Pointer, // it waits there, but Enter means the main control
     Return,  // where the player had it before
+    Guide,   // a tour leads there: it may spend, but only one press is the tour's
     Player,  // it may spend, and what it opens was opened on purpose
 };
 bool isHis(By by) { return by >= By::Return; }
@@ -268,7 +269,8 @@ void press() {
     data.clickCount = 1;
     data.eligibleForClick = true;
     const Ref<SceneObject> target = now.control;
-    const Focus::Asking asking(now.by == By::Player || control->buys);
+    const Focus::Asking asking(now.by == By::Player || (control->buys && now.by != By::Guide));
+    if (now.by == By::Guide) now.by = By::Window;
     for (PointerEventKind kind : {PointerEventKind::Down, PointerEventKind::Up, PointerEventKind::Click})
         if (target) EventSystem::send(target, kind, data);
 }
@@ -354,6 +356,10 @@ void Focus::show(SceneObject* control) {
     now.shows = control;
     now.enters = false;
     place(control, By::Player);
+}
+void Focus::guide(SceneObject* control) {
+    show(control);
+    now.by = By::Guide;
 }
 void Focus::point(SceneObject* control) {
     now.shows = false;

@@ -22,8 +22,9 @@ struct Focus {
     static void main(std::initializer_list<SceneObject*> controls);
     static void main(SceneObject* control) { main({control}); }
 
-    static void lead(SceneObject* control); // from a click's handler: the player presses on there
-    static void show(SceneObject* control); // as if he had moved it there himself
+    static void lead(SceneObject* control);  // from a click's handler: the player presses on there
+    static void show(SceneObject* control);  // as if he had moved it there himself
+    static void guide(SceneObject* control); // for a single press, also of what buys: nothing after it was his choice
 
     static SceneObject* control();               // null for none
     static bool shows();                         // once a key was used, until the pointer is

@@ -119,7 +119,7 @@ void InnerGameGuideManager::praise(const char* animName) {
 }
 
 Task InnerGameGuideManager::praiseEnd() {
-    co_await seconds(1.5f);
+    co_await realSeconds(1.5f);
     goodPerfectTip->freeze = true;
     goodPerfectTip->object()->setActive(false);
 }
