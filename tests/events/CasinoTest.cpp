@@ -52,6 +52,9 @@ TEST_F(Table, IsOneKeyFromWhereTheHallBeginsAlsoAfterALateLogin) {
     EXPECT_EQ(EventSystem::current()->focus(), hall->racingCasino) << "nobody sits down by accident";
     game.press(Key::Down);
     EXPECT_EQ(EventSystem::current()->focus(), hall->racingCasino->child("Open/BtnRace"));
+    EventSystem::current()->showFocus(hall->racingPanel3);
+    for (int i = 0; i < 2; ++i, game.run(0.5f)) game.press(Key::Enter); // opens it, then leads on
+    EXPECT_EQ(EventSystem::current()->focus(), hall->racingPanel3->child("Open/BtnRace"));
     hall->showUICasino();
     EXPECT_EQ(game.find("EventCasino/Body/Me/Avatar/Picture")->get<Image>()->sprite, XGlobal::getDefAvatar(2))
         << "as he chose it, whatever his record says";

@@ -67,12 +67,15 @@ TEST_F(Keyboard, AClosedTipGivesTheFocusBack) {
 
 TEST_F(Keyboard, AClosedPageLeavesThemWhereItWasOpened) {
     EventSystem& events = *EventSystem::current();
-    for (auto [name, window] : {std::pair{"Upgrade/Btn-Upgrade", "Upgrade"}, {"Mod/Btn-Mod", "ModShop"}}) {
-        SceneObject* button = game.find(std::string("Garage/Car/Tools/") + name);
+    for (auto [name, window] : {std::pair{"Garage/Car/Tools/Upgrade/Btn-Upgrade", "Upgrade"},
+                                {"Garage/Car/Tools/Mod/Btn-Mod", "ModShop"},
+                                {"TopBar/Bar/Right/Setting", "Setting"}}) {
+        SceneObject* button = game.find(name);
         events.showFocus(button);
         game.press(Key::Enter);
         game.run(1.5f);
         EXPECT_EQ(topWindow(), window);
+        game.press(Key::Down); // he looks around there
         game.press(Key::Escape);
         game.run(1.5f);
         EXPECT_EQ(topWindow(), "Garage");

@@ -26,6 +26,7 @@ struct Window {
     Ref<SceneObject> object; // null: all that is in none
     bool askedFor = false;
     std::vector<Ref<SceneObject>> mains{}; // as it named them
+    Ref<SceneObject> opener{};             // where the player pressed for it
 
     bool has(const SceneObject& control) const { return !object || control.isChildOf(object); }
 };
@@ -396,6 +397,7 @@ void Focus::opened(SceneObject& window) {
         }
     bringForward(window);
     if (now.windows.back().object.get() != &window) return;
+    now.windows.back().opener = now.asking && now.shows ? now.control : nullptr;
     now.enters =
         std::ranges::none_of(now.left, [&](const Place& place) { return place.control && place.control->isChildOf(&window); });
     if (!now.enters) now.control = nullptr; // a screen that comes back
@@ -407,9 +409,14 @@ void Focus::returned(SceneObject& window) {
 }
 void Focus::closed(SceneObject& window) {
     const auto isIn = [&](const SceneObject* control) { return !control || control->isChildOf(&window); };
-    if (isIn(now.control)) place(nullptr, By::Window);
+    const bool wasIn = isIn(now.control);
+    if (wasIn) place(nullptr, By::Window);
     std::erase_if(now.left, [&](const Place& place) { return isIn(place.control); });
-    std::erase_if(now.windows, [&](const Window& known) { return known.object.get() == &window; });
+    std::erase_if(now.windows, [&](const Window& known) {
+        if (known.object.get() != &window) return false;
+        if (wasIn && !isIn(known.opener)) now.left.push_back({known.opener, By::Player});
+        return true;
+    });
 }
 
 Focus::Asking::Asking(bool asked) : outer_(std::exchange(now.asking, asked)) {}

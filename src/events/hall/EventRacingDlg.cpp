@@ -125,7 +125,7 @@ int EventRacingDlg::indexOf(const SceneObject* part) const {
 
 void EventRacingDlg::onPanel(SceneObject* go) {
     const int pressed = indexOf(go);
-    if (pressed == lastPanelIdx) return;
+    if (pressed == lastPanelIdx) return Focus::lead(panel(pressed)->child("Open/BtnRace"));
     openRacingPanel(pressed);
     setRacingPanelOpen(pressed);
 }
