@@ -65,6 +65,18 @@ TEST_F(Keyboard, AClosedTipGivesTheFocusBack) {
     EXPECT_EQ(events.focus(), button);
 }
 
+TEST_F(Keyboard, EnterGoesOnFromCarToCar) {
+    SceneObject* arrow = game.find("Garage/Car/Btn-ArrowR");
+    EventSystem::current()->showFocus(arrow);
+    const int first = CarView::Instance()->curCarIdx;
+    for (int i = 1; i <= 3; ++i) {
+        game.press(Key::Enter);
+        game.run(0.7f);
+        EXPECT_EQ(CarView::Instance()->curCarIdx, first + i);
+        EXPECT_EQ(EventSystem::current()->focus(), arrow);
+    }
+}
+
 TEST_F(Keyboard, AClosedPageLeavesThemWhereItWasOpened) {
     EventSystem& events = *EventSystem::current();
     for (auto [name, window] : {std::pair{"Garage/Car/Tools/Upgrade/Btn-Upgrade", "Upgrade"},

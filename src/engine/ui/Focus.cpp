@@ -48,7 +48,8 @@ struct : Place {
     bool asking = false;            // the click that is going on is the player's own choice
 } now;
 
-constexpr double kRest = 0.4, kLook = 0.05; // real seconds: that keys rest after driving; between two looks at what shows
+// Real seconds: that keys rest after driving; between two looks at what shows; that a pressed control keeps it though greyed.
+constexpr double kRest = 0.4, kLook = 0.05, kGreyed = 0.6;
 
 using Layers = std::vector<UiLayer*>;
 
@@ -178,8 +179,9 @@ void settle() {
     if (!seen) now.looked = Clock::realTime();
     const Layers& layers = UiTree::layers();
     const Selectable* control = freeControl(now.control, layers);
-    const bool named = std::exchange(now.named, false);
     if (control && now.enters && now.windows.back().has(*now.control)) now.enters = false;
+    if (control && !now.enters && isHis(now.by) && !control->isUsable() && Clock::realTime() < now.pressed + kGreyed) return;
+    const bool named = std::exchange(now.named, false);
     if (control && !now.enters && !isRefused(*control)) {
         const bool waits = now.by == By::Pointer || !control->isUsable(); // until the window names another main control
         if (waits ? !named : isHis(now.by) || seen) return;
