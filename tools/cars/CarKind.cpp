@@ -1,10 +1,10 @@
 #include "CarKind.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <fstream>
 #include <sstream>
 
+#include <fmt/format.h>
 #include <nlohmann/json.hpp>
 #include <pugixml.hpp>
 
@@ -23,11 +23,8 @@ constexpr float kShadowMargin = 0.35f;
 constexpr float kFarDistance = 45;      // metres from which the far mesh is enough
 constexpr float kFarWheelDistance = 18; // and that of a wheel
 
-std::string text(float v) {
-    char buffer[32];
-    std::snprintf(buffer, sizeof buffer, "%.4g", static_cast<double>(std::abs(v) < 5e-5f ? 0 : v));
-    return buffer;
-}
+// With a point in every language.
+std::string text(float v) { return fmt::format("{:.4g}", std::abs(v) < 5e-5f ? 0 : v); }
 std::string text(Vec3 v) { return text(v.x) + " " + text(v.y) + " " + text(v.z); }
 
 Xml object(Xml parent, const std::string& name, Vec3 position = Vec3(0), const char* layer = "Vehicle") {
@@ -41,6 +38,8 @@ Xml object(Xml parent, const std::string& name, Vec3 position = Vec3(0), const c
 template <typename V> void set(Xml node, const char* name, const V& value) {
     if constexpr (std::is_same_v<V, std::string>)
         node.append_attribute(name) = value.c_str();
+    else if constexpr (std::is_floating_point_v<V>)
+        node.append_attribute(name) = fmt::format("{:.9g}", value).c_str();
     else
         node.append_attribute(name) = value;
 }
