@@ -8,6 +8,7 @@
 #include "core/XGlobal.h"
 #include "core/config/CarCatalogue.h"
 #include "core/services/Servers.h"
+#include "engine/Text.h"
 #include "engine/io/Http.h"
 #include "engine/io/Json.h"
 #include "engine/ui/Ui.h"
@@ -444,7 +445,7 @@ TEST_F(Duels, ACardCountsTheCarThatIsShown) {
     const std::string recorded = XGlobal::getCarNameByIdx(2), shown = XGlobal::getCarNameByIdx(1);
     card.updateCarProperty(recorded, 0, 0, 0, 0, shown);
     EXPECT_FLOAT_EQ(card.topSpdBar->Value(), catalogue::carAt(2)->topSpeed);
-    EXPECT_EQ(std::stof(card.carPerformanceTxt->text), XGlobal::calcCarPerformance(1, 0, 0, 0, 0, false));
+    EXPECT_EQ(text::parseFloat(card.carPerformanceTxt->text), XGlobal::calcCarPerformance(1, 0, 0, 0, 0, false));
     card.updateCarProperty(recorded, 1000, 0, 0, 0, ""); // less than no time to 100 km/h
     EXPECT_EQ(card.accBar->Value(), card.accBar->MaxValue());
 }
