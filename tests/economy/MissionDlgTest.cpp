@@ -7,6 +7,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "core/store/StoreKeys.h"
 #include "economy/InGarage.h"
 #include "economy/rewards/MissionDlg.h"
 #include "economy/rewards/MissionItem.h"
@@ -54,7 +55,8 @@ TEST(Missions, TheirCountdownsEndWhenNewTasksCome) {
     for (const auto& [zone, moment, day, week] : cases) {
         WallClock::setTimeZone(zone);
         WallClock::set(moment);
-        LocalDB::checkNewDay(); // the player comes back to the garage
+        store::write(keys::lastDay, ""); // whatever day it is as the test runs
+        LocalDB::checkNewDay();          // the player comes back to the garage
         expectLeft(day, week, zone);
     }
     WallClock::advance(25 * 3600);
