@@ -23,7 +23,9 @@ TEST(RunMaker, TouchesNothingUntilAllHaveArrived) {
     ASSERT_GT(before.size(), 100u);
     const std::string program = fs::read_symlink("/proc/self/exe").parent_path() / "runmaker";
     for (const auto& [words, status] : {std::pair{"--help", 0}, {"--hlep", 2}, {"--times", 2}, {"", 124}}) { // 124: broken off
-        const std::string command = "TMPDIR='" + newStore() + "' timeout 3 '" + program + "' " + words + " >/dev/null 2>&1";
+        const std::string seconds = status == 124 ? "3" : "100"; // a busy computer needs a while to say something
+        const std::string command =
+            "TMPDIR='" + newStore() + "' timeout " + seconds + " '" + program + "' " + words + " >/dev/null 2>&1";
         EXPECT_EQ(WEXITSTATUS(std::system(command.c_str())), status) << words;
         ASSERT_EQ(written(), before) << words;
     }

@@ -31,7 +31,9 @@ TEST(Serve, KeepsNoMemoryAtHand) {
     for (long& number : pages) about >> number;
     const long data = pages[5] * sysconf(_SC_PAGESIZE) >> 20; // MB that are its own, touched or not
     EXPECT_GT(data, 0);
+#ifndef __SANITIZE_ADDRESS__ // which takes terabytes that it never touches
     EXPECT_LT(data, 200);
+#endif
     kill(server, SIGTERM);
     waitpid(server, nullptr, 0);
 }
