@@ -43,7 +43,9 @@ void BaseUI::ShowAnimationEnd() { callIfSet(std::exchange(showEvent, {})); }
 
 void BaseUI::hide(const Action& hideCompleteEvent) {
     const Focus::Asking follows(false);
-    if (uIType != UIType::Screen) Focus::closed(*object()); // a screen may come back from under another one
+    // A screen that only gives way to another one keeps its place in the stack.
+    const UIManager* windows = UIManager::Instance();
+    if (uIType != UIType::Screen || !windows || windows->PeekUI(uIType) != uiName) Focus::closed(*object());
     if (hideCompleteEvent) hideEvent = hideCompleteEvent;
     hiding_ = object()->isActive();
     PlayHideAnimation();

@@ -206,7 +206,6 @@ void UIManager::HideUI(UIType uiType, const std::string& uiName, const Action& h
         Log::error("Cant Get UI gameobject name: " + uiName);
         return;
     }
-    Focus::closed(*window->object());
     window->hide(hideAction);
     const auto* stack = GetStack(uiType);
     if (!stack || std::ranges::find(*stack, uiName) == stack->end()) window->LoseFocus(); // a callback may have opened it anew

@@ -1,5 +1,5 @@
-// Somebody without a mouse, anywhere in garage, events and races: he always sees where the keys are, and Enter alone spends
-// nothing.
+// Somebody without a mouse, or with mouse and keys, anywhere in garage, events and races: he always sees where the keys are, they
+// stay in the open window, and Enter alone spends nothing.
 
 #include <random>
 
@@ -16,6 +16,7 @@ namespace {
 class RandomKeys : public EventWindows, public testing::WithParamInterface<unsigned> {
 protected:
     std::mt19937 chance{GetParam()};
+    const bool hasMouse = GetParam() > 4;
     std::string way;        // the last steps, for the message
     std::string at, opened; // where he last went himself, and what his first Enter opened there
     int enters = 9;         // since then; many: he went nowhere
@@ -59,6 +60,33 @@ protected:
         game.run(pick(2) ? 1.5f : 0.1f);
     }
 
+    void click() { // on anything that he sees and that spends nothing
+        const std::vector<Selectable*> controls = EventSystem::current()->reachable();
+        const std::string from = where();
+        if (controls.empty() || from == "QuitGame") return;
+        const Selectable& control = *controls[pick(controls.size())];
+        const Vec2 place = control.object()->get<RectTransform>()->screenRect().center();
+        const auto hits = EventSystem::current()->hits(place);
+        if (control.buys || hits.empty() || !hits.front().object->isChildOf(control.object())) return;
+        tell("click on " + control.object()->path() + " in " + from);
+        for (auto kind : {InputEvent::Kind::PointerMove, InputEvent::Kind::PointerDown, InputEvent::Kind::PointerUp}) {
+            Input::push({.kind = kind, .position = place});
+            game.frame();
+        }
+        game.run(pick(3) ? 1.3f : 0.15f);
+        enters = 1;
+        at = "";
+        opened = where() == from ? "" : where();
+    }
+
+    // Whether the keys are in the pop-up or tip in front, or on the way out of it.
+    bool areInWindow() const {
+        const UIManager* windows = UIManager::Instance();
+        const BaseUI* window = windows && windows->GetTopUIType() != UIType::Screen ? windows->GetUI(top()) : nullptr;
+        const SceneObject* focus = Focus::control();
+        return window && focus && (focus->isChildOf(window->object()) || focus->name == "BtnBack");
+    }
+
     void press() {
         constexpr Key keys[] = {Key::Left,  Key::Right, Key::Up,    Key::Down,   Key::Tab,  Key::Enter,
                                 Key::Enter, Key::Enter, Key::Enter, Key::Escape, Key::Enter};
@@ -67,12 +95,16 @@ protected:
         LocalDB::updateGold(300000 - LocalDB::gold, false);
         LocalDB::updateDiamond(3000 - LocalDB::diamond, false);
         const int stake = CasinoStake::placed();
+        const bool wereIn = areInWindow();
         tell(std::string(nameOf(key)) + " in " + from);
         game.press(key);
         game.run(pick(3) ? 1.3f : 0.15f);
         if (key != Key::Enter) {
             enters = key == Key::Escape ? 9 : 0;
             return;
+        }
+        if (wereIn && where() == from) {
+            EXPECT_TRUE(areInWindow()) << way;
         }
         if (++enters == 1) at = from, opened = where();
         if (enters == 1 || from == at || from == opened) return;
@@ -85,6 +117,7 @@ protected:
         game.run(0.1f);
         const EventSystem* events = EventSystem::current();
         if (!events || UILoading::instance || EventSystem::isTyping() || events->reachable().empty()) return;
+        if (hasMouse && !events->focusShows()) return; // the key turned the car
         const SceneObject* focus = events->focus();
         ASSERT_TRUE(focus && focus->isActive()) << "lost: " << way;
         EXPECT_TRUE(events->focusShows()) << way;
@@ -104,9 +137,10 @@ TEST_P(RandomKeys, AlwaysSeeWhereTheyAreAndSpendNothingByEnterAlone) {
         raced = RaceScene::instance ? raced + 1 : 0;
         if (raced % 12 == 11 && GameUI::instance && !GameUI::levelComplete && XGlobal::readied && RaceScene::player()) endRace();
         if (raced == 0 && UIManager::Instance() && pick(25) == 0) openOne();
+        if (hasMouse && raced == 0 && pick(3) == 0) click();
         press();
         look();
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomKeys, testing::Range(1u, 5u));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomKeys, testing::Range(1u, 7u));

@@ -11,6 +11,7 @@
 #include "economy/InGarage.h"
 #include "economy/rewards/MissionDlg.h"
 #include "economy/rewards/MissionItem.h"
+#include "engine/World.h"
 #include "engine/ui/Ui.h"
 
 namespace {
@@ -76,9 +77,15 @@ TEST(Missions, EnterAloneClaimsTasksLaddersAndChestsAndTheyAreKept) {
     inNewProcess([&] {
         GameRun game({.store = store});
         enterGarage(game);
+        LocalDB::updateLevelBestTime(0, 0, 60, false); // opens the tasks
+        World::load("Garage");
+        enterGarage(game);
+        game.run(3);
         doTodaysTasks();
         const float gold = LocalDB::gold;
-        openMissions(game);
+        EventSystem::current()->showFocus(game.find("TopBar/Bar/Right/Mission"));
+        game.press(Key::Enter);
+        game.run(0.5f);
         EXPECT_TRUE(game.isShown(kBody + "Tabs/Day/New"));
         bool sawChest = false;
         for (int press = 0; press < 60 && XGlobal::dayTaskRewardNoGettedCount + game.isShown("GetNewGoods") > 0; ++press) {

@@ -385,6 +385,12 @@ TEST_F(Ui, TheFocusWaitsWhereThePlayerPutIt) {
     const auto focus = [&] { return events->focus() ? events->focus()->name : ""; };
     key(Key::Right); // the first key only shows where the focus is
     EXPECT_EQ(focus(), "Own");
+    key(Key::Right);
+    tap({1200, 700}); // beside everything
+    Engine::frame(0.1);
+    EXPECT_EQ(focus(), "Last");
+    for (int i = 0; i < 2; ++i) key(Key::Left); // the first one shows it again
+    EXPECT_EQ(focus(), "Own");
     for (SceneObject* window : above) {
         window->setActive(true);
         Engine::frame(0.1);
@@ -504,6 +510,12 @@ TEST_F(Ui, TheFocusStaysInSightWhereAListRollsOn) {
     EXPECT_EQ(events->focus()->name, "Claim");
     key(Key::Enter);
     EXPECT_EQ(claimed, 1);
+    Input::push({.kind = InputEvent::Kind::Wheel, .position = {200, 200}, .wheel = {0, -9}});
+    Engine::frame(0.1);
+    key(Key::Enter);
+    EXPECT_EQ(claimed, 1) << "the wheel has rolled it away";
+    key(Key::Enter);
+    EXPECT_EQ(claimed, 2) << "it shows again";
 }
 
 TEST_F(Ui, GroupsPlaceTheirChildren) {

@@ -150,6 +150,16 @@ TEST_F(Garage, ACarIsPaidOnceAndStaysLockedWithoutMoney) {
     EXPECT_EQ(LocalDB::gold, price - 1);
 }
 
+TEST_F(Garage, EnterFetchesACarWhoseFileIsMissing) {
+    XGameConfigs::Car& car = *catalogue::carAt(1);
+    car.standard.clear(), car.lowpoly.clear();
+    car.abName = "nowhere";
+    view().updateCurCar(1, true, false, false);
+    game.run(1);
+    for (int press = 0; press < 2; ++press, game.run(0.5f)) game.press(Key::Enter); // the first may only show the focus
+    EXPECT_EQ(UIManager::Instance()->GetTopUIName(), "AssetBundleTip");
+}
+
 TEST_F(Garage, EscapeLeavesTheFreeViewBeforeAnythingElse) {
     screen().onFreeView();
     game.run(1);

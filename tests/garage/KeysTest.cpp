@@ -79,14 +79,16 @@ TEST_F(Keyboard, EnterGoesOnFromCarToCar) {
 
 TEST_F(Keyboard, AClosedPageLeavesThemWhereItWasOpened) {
     EventSystem& events = *EventSystem::current();
-    for (auto [name, window] : {std::pair{"Garage/Car/Tools/Upgrade/Btn-Upgrade", "Upgrade"},
-                                {"Garage/Car/Tools/Mod/Btn-Mod", "ModShop"},
-                                {"TopBar/Bar/Right/Setting", "Setting"}}) {
+    for (auto [name, window, begin] : {std::tuple{"Garage/Car/Tools/Upgrade/Btn-Upgrade", "Upgrade", "UpgradeBtn"},
+                                       {"Garage/Car/Tools/Mod/Btn-Mod", "ModShop", "ModShopItem_Color"},
+                                       {"TopBar/Bar/Right/Shop", "Shop", "Offers"},
+                                       {"TopBar/Bar/Right/Setting", "Setting", "Slider"}}) {
         SceneObject* button = game.find(name);
         events.showFocus(button);
         game.press(Key::Enter);
         game.run(1.5f);
         EXPECT_EQ(topWindow(), window);
+        EXPECT_EQ(events.focus()->name, begin);
         game.press(Key::Down); // he looks around there
         game.press(Key::Escape);
         game.run(1.5f);

@@ -98,6 +98,23 @@ TEST_F(WaysToCars, EnterAfterABrokenOffClipDoesNotBuyTheCar) {
     EXPECT_FALSE(owns(quillon));
 }
 
+TEST_F(WaysToCars, EnterBuysNoCarThatTheMouseOnlyLooksAt) {
+    LocalDB::updateGold(50000, false);
+    for (int other : {1, 2}) car(other).unlockPrice = {PriceType::Gold, 1200}, car(other).carRangeId = car(0).carRangeId;
+    open(UIScreen::LevelDetail);
+    {
+        const Focus::Asking asking(true); // a race led him to that car
+        open(UIScreen::Garage, 2);
+    }
+    game.run(1);
+    ASSERT_EQ(EventSystem::current()->focus(), game.find("Garage/Car/Locked/Btn-BuyGold"));
+    game.tap("Garage/Car/Btn-ArrowL");
+    game.run(1);
+    game.press(Key::Enter);
+    game.run(0.3f);
+    EXPECT_FALSE(owns(1));
+}
+
 TEST_F(WaysToCars, EveryAchievementHasItsTextAndAKeyOfItsOwn) {
     std::set<int> saveKeys;
     for (const auto& achievement : XGameConfigs::instance->achievements) {

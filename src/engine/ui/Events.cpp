@@ -114,7 +114,8 @@ SceneObject* EventSystem::send(SceneObject* target, PointerEventKind kind, Point
     const Ref<SceneObject> outerClick = beingClicked;
     if (kind == PointerEventKind::Click) {
         SceneObject* control = handlerOf(target, kind);
-        if (control && control == restingControl.get() && Clock::realTime() < restEnds) return control;
+        const double earliest = Clock::realTime() - Clock::unscaledDelta(); // it may have come while the last frame took long
+        if (control && control == restingControl.get() && earliest < restEnds) return control;
         beingClicked = control;
     }
     SceneObject* first = nullptr;
@@ -357,7 +358,8 @@ void EventSystem::process() {
         using Kind = InputEvent::Kind;
         if (event.kind < Kind::PointerDown || event.kind > Kind::Wheel || event.pointer < 0 || event.pointer > 9) continue;
         Pointer& pointer = self->pointerOf(event.pointer);
-        if (event.kind == Kind::PointerMove && event.position != pointer.data.position) Focus::hide();
+        if (event.kind == Kind::Wheel || (event.kind == Kind::PointerMove && event.position != pointer.data.position))
+            Focus::hide();
         self->move(pointer, event.position);
         if (event.kind == Kind::PointerMove || (event.button != 0 && event.kind != Kind::Wheel))
             continue; // what lies below is looked up once, at the end

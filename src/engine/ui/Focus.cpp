@@ -11,44 +11,53 @@
 
 namespace {
 
-// Who brought it there.
+// What moves the focus            where to                        whose it is then
+//   a window opens                  its main control                Window, or Request
+//   it names another one            there, if it isn't his          the same
+//   what has it goes away           back to where he had it here,   Return
+//                                   else to the main control        Window, or Request
+//   a window closes                 the same in the one below
+//   the pointer presses             there                           Pointer
+//   arrows, Tab                     to the next control             Player
+//   a tour                          to what it tells of             Guide
 enum class By {
     Window,  // it follows the main control
     Request, // the same in a window that the player opened on purpose: it may spend
     Pointer, // it waits there, but Enter means the main control
     Return,  // where the player had it before
-    Guide,   // a tour leads there: it may spend, but only one press is the tour's
+    Guide,   // it may spend, but only one press is the tour's
     Player,  // it may spend, and what it opens was opened on purpose
 };
 bool isHis(By by) { return by >= By::Return; }
 
-struct Window {
-    Ref<SceneObject> object; // null: all that is in none
-    bool askedFor = false;
-    std::vector<Ref<SceneObject>> mains{}; // as it named them
-    Ref<SceneObject> opener{};             // where the player pressed for it
-
-    bool has(const SceneObject& control) const { return !object || control.isChildOf(object); }
-};
 struct Place {
     Ref<SceneObject> control;
     By by = By::Window;
 };
+struct Window {
+    Ref<SceneObject> object; // null: all that is in none
+    bool askedFor = false;
+    std::vector<Ref<SceneObject>> mains{}; // as it named them
+    std::vector<Place> left{};             // where the player had it while this one was in front
+
+    bool has(const SceneObject& control) const { return !object || control.isChildOf(object); }
+};
+
+constexpr double kNever = -9; // in real time, as all times here
 
 struct : Place {
     bool shows = false;
     std::vector<Window> windows{1}; // the one in front last
-    std::vector<Place> left;        // where the player had it when something opened over it
     bool enters = false;            // the window in front takes it as soon as it can
     bool named = false;             // that has another main control
-    double looked = -9;             // when what shows was last looked at: real time, as below
-    double pressed = -9;            // when a key last pressed a control
-    double keyed = -9;              // when a key last went down
+    double looked = kNever;         // when what shows was last looked at
+    double pressed = kNever;        // when a key last pressed a control
+    double keyed = kNever;          // when a key last went down
     bool drives = false;            // also past the end of the race, until the keys have rested
     bool asking = false;            // the click that is going on is the player's own choice
 } now;
 
-// Real seconds: that keys rest after driving; between two looks at what shows; that a pressed control keeps it though greyed.
+// Seconds: that keys rest after driving; between two looks at what shows; that a pressed control keeps it though greyed.
 constexpr double kRest = 0.4, kLook = 0.05, kGreyed = 0.6;
 
 using Layers = std::vector<UiLayer*>;
@@ -71,17 +80,24 @@ Window& windowOf(const SceneObject& control) {
 
 // --- where it can be
 
+bool isInFront(const SceneObject* object, Vec2 at, const Layers& layers) {
+    const SceneObject* front = EventSystem::frontAt(at, layers);
+    return front && front->isChildOf(object);
+}
+
 // Nothing lies over it, or its list only has to roll.
 bool isFree(const Selectable& control, const Layers& layers) {
     const SceneObject* object = control.object();
     if (!object->get<RectTransform>()) return false;
     const Vec2 middle = middleOf(object);
-    const SceneObject* front = EventSystem::frontAt(middle, layers);
-    if (front && front->isChildOf(object)) return true;
+    if (isInFront(object, middle, layers)) return true;
     const auto* list = object->getInParents<ScrollRect>();
-    if (!list || list->viewRect().contains(middle)) return false;
-    front = EventSystem::frontAt(list->viewRect().center(), layers);
-    return front && front->isChildOf(list->object());
+    return list && !list->viewRect().contains(middle) && isInFront(list->object(), list->viewRect().center(), layers);
+}
+
+void rollTo(const SceneObject* control) {
+    auto* list = control->getInParents<ScrollRect>();
+    if (auto* rect = control->get<RectTransform>(); rect && list) list->scrollTo(*rect);
 }
 
 Selectable* freeControl(const Ref<SceneObject>& object, const Layers& layers) {
@@ -109,14 +125,15 @@ bool mayOffer(const Selectable* control) { return !control->buys || windowOf(*co
 void place(SceneObject* control, By by) {
     const Place before = now;
     if (control) {
-        std::erase_if(now.left, [&](const Place& place) {
+        Window& front = now.windows.back();
+        std::erase_if(front.left, [&](const Place& place) {
             return !place.control || place.control == control || (isHis(by) && heightOf(place.control) >= heightOf(control));
         });
-        if (before.control && before.control != control && isHis(before.by) && !isHis(by)) now.left.push_back(before);
+        if (before.control && before.control != control && isHis(before.by) && !isHis(by) && front.has(*before.control))
+            front.left.push_back(before);
     }
     static_cast<Place&>(now) = {control, by};
-    if (auto* list = control && now.shows ? control->getInParents<ScrollRect>() : nullptr)
-        if (auto* rect = control->get<RectTransform>()) list->scrollTo(*rect);
+    if (control && now.shows) rollTo(control);
     if (auto* field = before.control && control != before.control ? before.control->get<InputField>() : nullptr)
         field->deactivate();
 }
@@ -125,7 +142,7 @@ void offer(const Selectable& control) {
 }
 
 bool goBack(const Layers& layers) {
-    for (const Place& left : std::vector(now.left) | std::views::reverse)
+    for (const Place& left : std::vector(now.windows.back().left) | std::views::reverse)
         if (const Selectable* control = freeControl(left.control, layers); control && control->isUsable() && !control->buys) {
             place(left.control, By::Return);
             return true;
@@ -150,7 +167,7 @@ Selectable* mainControl(const Layers& layers, const std::vector<Selectable*>& co
     return nullptr;
 }
 
-// To the main control, else beside the one that it must leave, else to the first: of the tabs, to the open one.
+// To the main control; else, within a window, beside the one that it must leave; else to the open tab, or the first control.
 void start(const Layers& layers, const Selectable* from) {
     std::vector<Selectable*> controls = reachableIn(layers);
     std::erase_if(controls, [](const Selectable* control) { return !mayOffer(control); });
@@ -163,11 +180,12 @@ void start(const Layers& layers, const Selectable* from) {
     const bool stays = from && !isRefused(*from);
     if (stays) std::erase_if(controls, [&](const Selectable* control) { return !front.has(*control->object()); });
     if (controls.empty() || (stays && !now.enters)) return;
+    const bool isBeside = from && front.has(*from->object());
     const auto rank = [&](const Selectable* control) {
         const auto* tab = dynamic_cast<const Toggle*>(control);
-        float far = tab && tab->group && !tab->isOn() ? 1e4f : 0;
+        float far = !tab || !tab->group ? 0 : tab->isOn() ? -1 : 1e4f;
         if (!front.has(*control->object())) far += 1e6f;
-        return from ? far + glm::distance(middleOf(control->object()), middleOf(from->object())) : far;
+        return isBeside ? far + glm::distance(middleOf(control->object()), middleOf(from->object())) : far;
     };
     offer(**std::ranges::min_element(controls, {}, rank));
 }
@@ -199,7 +217,7 @@ bool standsOut(const Selectable& control, const Layers& layers) {
 }
 
 void move(Vec2 direction) {
-    if (!now.shows) now.looked = -9, settle();
+    if (!now.shows) now.looked = kNever, settle();
     now.enters = false;
     const Layers& layers = UiTree::layers();
     Selectable* const from = freeControl(now.control, layers);
@@ -279,17 +297,20 @@ void press() {
 }
 
 // For Enter after the pointer was used: it means the main control, which stands out even without a focus, or what keys had moved
-// it to. Where there is neither, the focus only shows.
+// it to. Where there is neither, or it has been rolled out of sight, the focus only shows.
 bool isMeant() {
-    if (std::exchange(now.shows, true)) return true;
+    if (now.shows) return true;
     if (now.by == By::Pointer && now.control && now.control->get<Selectable>() && now.control->get<Selectable>()->isUsable())
         now.by = By::Window;
-    now.looked = -9;
+    now.looked = kNever;
     settle();
-    if (isHis(now.by)) return true;
+    now.shows = true;
     const Layers& layers = UiTree::layers();
     const Selectable* control = freeControl(now.control, layers);
-    return control && standsOut(*control, layers);
+    if (!control) return false;
+    const bool wasSeen = isInFront(now.control, middleOf(now.control), layers);
+    rollTo(now.control);
+    return wasSeen && (isHis(now.by) || standsOut(*control, layers));
 }
 
 void take(const InputEvent& event) {
@@ -349,7 +370,7 @@ void Focus::main(std::initializer_list<SceneObject*> controls) {
     Window& window = windowOf(*mains.front());
     window.mains = std::move(mains);
     now.named = true;
-    now.looked = -9;
+    now.looked = kNever;
 }
 
 void Focus::lead(SceneObject* control) {
@@ -367,6 +388,8 @@ void Focus::guide(SceneObject* control) {
 void Focus::point(SceneObject* control) {
     now.shows = false;
     now.enters = false;
+    if (!control) return rest(); // beside everything: he chose nothing else
+    windowOf(*control).askedFor = false; // what shows there from now on is not what he came for
     place(control, By::Pointer);
 }
 void Focus::hide() { now.shows = false; }
@@ -388,7 +411,7 @@ static void bringForward(SceneObject& object) {
         return other.object && heightOf(other.object) > height;
     };
     all.insert(std::ranges::find_if(all, isHigher), std::move(window));
-    now.looked = -9;
+    now.looked = kNever;
 }
 
 void Focus::opened(SceneObject& window) {
@@ -397,11 +420,11 @@ void Focus::opened(SceneObject& window) {
             other.askedFor = now.asking;
             return;
         }
+    if (Window& front = now.windows.back(); now.control && isHis(now.by) && front.object.get() != &window)
+        front.left.push_back(now);
     bringForward(window);
     if (now.windows.back().object.get() != &window) return;
-    now.windows.back().opener = now.asking && now.shows ? now.control : nullptr;
-    now.enters =
-        std::ranges::none_of(now.left, [&](const Place& place) { return place.control && place.control->isChildOf(&window); });
+    now.enters = now.windows.back().left.empty();
     if (!now.enters) now.control = nullptr; // a screen that comes back
 }
 void Focus::returned(SceneObject& window) {
@@ -411,14 +434,9 @@ void Focus::returned(SceneObject& window) {
 }
 void Focus::closed(SceneObject& window) {
     const auto isIn = [&](const SceneObject* control) { return !control || control->isChildOf(&window); };
-    const bool wasIn = isIn(now.control);
-    if (wasIn) place(nullptr, By::Window);
-    std::erase_if(now.left, [&](const Place& place) { return isIn(place.control); });
-    std::erase_if(now.windows, [&](const Window& known) {
-        if (known.object.get() != &window) return false;
-        if (wasIn && !isIn(known.opener)) now.left.push_back({known.opener, By::Player});
-        return true;
-    });
+    if (isIn(now.control)) place(nullptr, By::Window);
+    std::erase_if(now.windows, [&](const Window& known) { return known.object.get() == &window; });
+    for (Window& other : now.windows) std::erase_if(other.left, [&](const Place& place) { return isIn(place.control); });
 }
 
 Focus::Asking::Asking(bool asked) : outer_(std::exchange(now.asking, asked)) {}

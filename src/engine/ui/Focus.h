@@ -6,7 +6,8 @@
 // it back.
 //
 // Who only ever presses Enter spends nothing. A control that buys or stakes (`Selectable::buys`) has the focus only if the player
-// moved it there, or opened its window on purpose: by a control that he had gone to himself, with pointer, arrows or Tab.
+// moved it there, or opened its window on purpose: by a control that he had gone to himself, with pointer, arrows or Tab. Once
+// the pointer has pressed something else in that window, it no longer counts as opened for what it sells.
 //
 // Keys that drove the car press nothing here until they have rested for a moment.
 

@@ -10,6 +10,7 @@
 #include "engine/ui/Ui.h"
 #include "garage/CarPurchase.h"
 #include "garage/showroom/CarView.h"
+#include "garage/windows/CarABPanel.h"
 #include "garage/windows/GarageScene.h"
 #include "ui/LanguageTerm.h"
 #include "ui/Parts.h"
@@ -138,5 +139,8 @@ void GarageScene::nameMain() {
             if (LocalDB::getTotalUnlockedCarCount() == 0) return Focus::show(button); // there is no other way on
             return Focus::main({button, object()->child("Car/CarStop")});
         }
-    if (careerBtn_ && maintainBtn) Focus::main({careerBtn_->object(), maintainBtn->object()}); // a worn car goes to the workshop
+    const CarView* view = CarView::Instance();
+    const CarABPanel* missing = view ? view->carABPanel.get() : nullptr;
+    if (careerBtn_ && maintainBtn) // a worn car goes to the workshop, one whose file is missing is fetched
+        Focus::main({careerBtn_->object(), maintainBtn->object(), missing ? missing->downloadBtn.get() : nullptr});
 }
