@@ -268,7 +268,9 @@ void UILoading::loadRace(const std::string& levelName) {
 
     Ref<UILoading> self = this;
     Action load = [self, levelName] {
-        if (self) self->loadScene(levelName);
+        if (!self) return;
+        if (XGlobal::eventRacing) self->showOpponent(); // his latest run may be in another car
+        self->loadScene(levelName);
     };
     auto leave = [](const Action& arrived) {
         LoadGarageLevel(kGarage, arrived);
@@ -493,12 +495,17 @@ void UILoading::prepareEvent() {
         if (auto* image = row ? row->get<Image>("IconCountry") : nullptr)
             image->sprite = XGlobal::getCountryIconSprite(player ? player->user().country : "");
     };
-    const auto& opponent = XGlobal::opponentPlayer;
-    fillRow(eventPlayerList[0], "Car", opponent ? XGameConfigs::carShowName(opponent->event().carName) : "", "Name",
-            opponent ? opponent->user().name : "");
+    showOpponent();
     fillRow(eventPlayerList[1], "Car", playerCar(), "Name", translate(LanguageTerm::你));
     showReady(eventPlayerList[0], false);
     showReady(eventPlayerList[1], true);
-    flag(eventPlayerList[0], opponent);
+    flag(eventPlayerList[0], XGlobal::opponentPlayer);
     flag(eventPlayerList[1], XGlobal::myselfPlayer);
+}
+
+void UILoading::showOpponent() {
+    const auto& opponent = XGlobal::opponentPlayer;
+    if (eventPlayerList.empty()) return;
+    fillRow(eventPlayerList[0], "Car", opponent ? XGameConfigs::carShowName(opponent->event().carName) : "", "Name",
+            opponent ? opponent->user().name : "");
 }

@@ -86,6 +86,7 @@ private:
     void completeRace();
     void fillRow(const Ref<SceneObject>& row, const std::string& carPath, const std::string& car, const std::string& namePath,
                  const std::string& name);
+    void showOpponent();
     void showReady(const Ref<SceneObject>& eventRow, bool ready);
     void setShown(bool shown);
 };

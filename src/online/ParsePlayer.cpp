@@ -163,6 +163,20 @@ void ParsePlayer::syncEventTableScore(Action completeAction) {
     ZubCloud::Instance().RequestUserScoreAES(take, LocalDB::uniqueCloudUid, key);
 }
 
+void ParsePlayer::fetchLatestRun(Action completeAction) {
+    const ZubEventTable known = event();
+    auto take = [self = shared_from_this(), known, completeAction](const std::string& answer) {
+        const auto latest = ZubEventTable::createEventTable(known.uid, known.dataTag, answer);
+        if (latest && latest->curEventMatchIdx == known.curEventMatchIdx && latest->trackFile == known.trackFile) {
+            latest->score = known.score; // the leaderboard's
+            self->eventTable = latest;
+        }
+        callIfSet(completeAction);
+    };
+    constexpr int patience = 5; // s
+    ZubCloud::Instance().RequestAllJsonDataAES(take, known.uid, known.dataTag, patience);
+}
+
 void ParsePlayer::updateUid(const std::string& jsonData) {
     const Json answer = json::parseForeign(jsonData);
     const auto status = reply::status(answer);

@@ -43,6 +43,9 @@ public:
     void fetchCurRevengeParseObj(Action completeAction); // heard after every answer
     void syncEventTableScore(Action completeAction);     // heard after every answer
     void updateUid(const std::string& jsonData);         // from the answer to a repeated login
+    // A player's new run takes the place of the one before, under the same link: brings the record of the one that is there
+    // now. Heard after every answer.
+    void fetchLatestRun(Action completeAction);
 
     // --- to the backend. The action is heard when the backend has it; never, when there is nothing to send.
     void saveAllUserInfo(Action saveCompleteAction, Action failedAction = {}); // heard in place of the other one

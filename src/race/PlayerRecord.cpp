@@ -150,13 +150,16 @@ void PlayerRecord::download(std::string url, const Action& successAction, const 
     request_ = WebRequest::get(url);
     request_.setLimit(kLargest);
     downloadingProgress = std::make_shared<AsyncOperation>();
-    request_.send([this, successAction, failedAction](const WebRequest& reply) {
+    auto take = [this, successAction, failedAction](const WebRequest& reply) {
         const bool received = reply.ok() && !reply.body().empty();
         Log::info(fmt::format("download track data success:::{}, errorInfo:::{}, isDown:::{}",
                               reply.error().empty() ? "True" : "False", reply.error(), reply.done() ? "True" : "False"));
         if (!received) return initRecordDataFailed(failedAction);
         Log::info(fmt::format("download file completed, time: {}", Clock::levelTime()));
         ParseTrackData(false, getDecompressedTrackData(reply.body()), successAction, failedAction);
+    };
+    XGlobal::opponentPlayer->fetchLatestRun([self = Ref<PlayerRecord>(this), load = downloadingProgress, take] {
+        if (self && self->downloadingProgress == load) self->request_.send(take); // else given up
     });
 }
 

@@ -48,7 +48,7 @@ public:
     bool trackDataVerifyOk = false;                                            // an opponent's run is loaded
     float totalRunTime = 0;                                                    // s that the ghost has driven
 
-    // Fetches the run of XGlobal::opponentPlayer and begins a recording. One of the actions is called, once.
+    // Fetches the run of XGlobal::opponentPlayer, with its record, and begins a recording. One of the actions is called, once.
     void initOpponentData(Action successAction, Action failedAction);
     // From the text of a run into the lists below.
     void ParseTrackData(bool localFile, std::optional<std::string> text, Action successAction, Action failedAction);

@@ -11,6 +11,7 @@
 #include "engine/Text.h"
 #include "engine/io/Http.h"
 #include "engine/io/Json.h"
+#include "engine/io/Lzma.h"
 #include "engine/ui/Ui.h"
 #include "events/Opponents.h"
 #include "events/duels/UIEventBattle.h"
@@ -19,12 +20,17 @@
 #include "online/ParsePlayer.h"
 #include "online/Reply.h"
 #include "online/ZubCloud.h"
+#include "race/EventIntro.h"
+#include "race/GameUI.h"
+#include "race/RaceScene.h"
 #include "testkit/Answers.h"
+#include "testkit/EventRace.h"
 #include "testkit/FaultyBackend.h"
 #include "testkit/Garage.h"
 #include "testkit/Paths.h"
 #include "ui/UIManager.h"
 #include "ui/UIProgressBar.h"
+#include "vehicle/XCarController.h"
 
 namespace {
 
@@ -65,8 +71,10 @@ struct Duels : testing::Test {
 
     bool wait(const std::function<bool()>& condition) { return game.await(condition); }
     // Another player's game tells the server of its run; returns his uid.
-    std::string join(const std::string& name, int score, const std::string& run = "/files/run#roads2#zub1", int match = 1) {
-        const Json record = {{"carName", XGlobal::getCarNameByIdx(1)},
+    std::string join(const std::string& name, int score, const std::string& run = "/files/run#roads2#zub1", int match = 1,
+                     int car = 1, int milliseconds = 60000) {
+        const Json record = {{"carName", XGlobal::getCarNameByIdx(car)},
+                             {"time", std::to_string(milliseconds)},
                              {"accLv", "1"},
                              {"curEvtMchIdx", std::to_string(match)},
                              {"score", "1"},
@@ -278,6 +286,34 @@ TEST_F(Duels, TheRaceBeginsAgainstTheChosenRun) {
     EXPECT_TRUE(XGlobal::loadingGameScene);
     EXPECT_EQ(XGlobal::opponentPlayer, ann);
     EXPECT_EQ(XGlobal::curCfgMatch, &season->eventMatches[1]);
+}
+
+// Ann drives again once the player has found her. Her new run lies where the old one lay.
+TEST_F(Duels, ThePlayerMeetsTheCarAndTimeOfTheLatestRun) {
+    const std::string me = LocalDB::uniqueCloudUid, run = "/files/" + me + "run#roads2#zub1";
+    answerTo(game, [&](TextAction done) {
+        ZubCloud::Instance().UploadUserFileAES(done, me, me + "run", lzma::compress("zub#" + straightRun(2000)).value(), 10000);
+    });
+    join("Ann", 10, run);
+    open();
+    ASSERT_TRUE(found());
+    join("Ann", 12, run, 1, 2, 48500);
+    game.run(1);
+    game.tap("EventBattle/Body/Race/RaceBtn");
+    const auto reach = [&](const std::function<bool()>& moment) { return game.await(moment, 0.02f); };
+    ASSERT_TRUE(reach([] { return UILoading::instance && !UILoading::instance->isPreparing(); }));
+    const std::string car = XGameConfigs::carShowName(2);
+    EXPECT_EQ(UILoading::instance->eventPlayerList[0]->get<Text>("Car")->text, car);
+    ASSERT_TRUE(reach([] { return EventIntro::instance && !UILoading::instance; }));
+    game.press(Key::Escape);
+    ASSERT_TRUE(reach([] { return GameUI::isReady; }));
+    RaceScene::player()->rankIdx = 2;
+    RaceScene::player()->totalRunTime = 50;
+    GameUI::instance->gameOver();
+    ASSERT_TRUE(reach([&] { return game.isShown("GameUI/EventRatingDlg/Panel/Result/Player1/Lab-Time"); }));
+    const SceneObject* winner = game.find("GameUI/EventRatingDlg/Panel/Result/Player1");
+    EXPECT_EQ(winner->get<Text>("Lab-Car")->text, car);
+    EXPECT_EQ(winner->get<Text>("Lab-Time")->text, "00:48:50");
 }
 
 TEST_F(Duels, AHastyEnterWaitsForTheRaceButton) {

@@ -95,16 +95,6 @@ TEST(Run, ForeignTextsAreBelievedWhenWhole) {
     }
 }
 
-// A run of so many samples, one each 0.02 s along z.
-static std::string straightRun(int samples) {
-    std::string text;
-    for (int i = 0; i < samples; ++i) {
-        runtext::append(text, runtext::cut(5 + 0.02f * static_cast<float>(i), 3));
-        text += ":0,1," + std::to_string(i) + ",0,0,0,0,0," + std::to_string(i / 100) + ",9:";
-    }
-    return text + "#zub";
-}
-
 TEST(Run, EveryWayOfLoadingEndsWithOneAnswer) {
     GameRun game;
     PlayerRecord::init();

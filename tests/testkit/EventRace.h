@@ -9,6 +9,7 @@
 #include "events/CasinoSearch.h"
 #include "online/ParsePlayer.h"
 #include "race/PlayerRecord.h"
+#include "race/RunText.h"
 #include "testkit/Garage.h"
 
 // With that run; "": the game's own opponent, whom the computer drives.
@@ -22,6 +23,16 @@ inline std::shared_ptr<ParsePlayer> makeRival(const std::string& trackFile, cons
     run.trackFile = trackFile;
     run.colorIdx = run.wheelIdx = run.tailIdx = 3;
     return player;
+}
+
+// The text of a run of so many samples, one each 0.02 s along z. A download has "zub#" before it.
+inline std::string straightRun(int samples) {
+    std::string text;
+    for (int i = 0; i < samples; ++i) {
+        runtext::append(text, runtext::cut(5 + 0.02f * static_cast<float>(i), 3));
+        text += ":0,1," + std::to_string(i) + ",0,0,0,0,0," + std::to_string(i / 100) + ",9:";
+    }
+    return text + "#zub";
 }
 
 // On the track of the first career race. From the garage, or any other scene.
