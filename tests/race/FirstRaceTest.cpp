@@ -7,6 +7,7 @@
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/Clock.h"
+#include "engine/ui/Tree.h"
 #include "engine/ui/Ui.h"
 #include "race/GameUI.h"
 #include "race/RaceOverDlg.h"
@@ -46,6 +47,9 @@ TEST(FirstRace, ByTheKeysThatTheScreenShows) {
     inNewProcess([&] {
         GameRun game({.store = store, .firstRace = true});
         game.runUntil([] { return filming(); }, 60, "the opening film");
+        std::vector<std::string> layers;
+        for (const UiLayer* layer : UiTree::layers()) layers.push_back(layer->canvas->object()->name);
+        EXPECT_LT(std::ranges::find(layers, "Frame"), std::ranges::find(layers, "SystemTip")) << "notices lie over the film";
         waitForChoice(game);
         EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
         GameUI::instance->resetTip(GameUI::TipType::DriftDis, true); // deeds show below the captions of the lessons
@@ -298,6 +302,21 @@ TEST(FirstRace, SkippingAsksFirstAndNeverTakesGold) {
     game.tap("Guide/SkipTip/Frame/Body/ConfirmBtn");
     game.runUntil([&] { return Pupil::inGarage(game); }, 30, "the garage");
     expectGarageAfterFirstRace(game, 900);
+}
+
+// Where pictures come unevenly the car must stand all the same before it reaches the next lesson, or the film after it.
+TEST(FirstRace, NoFilmBeginsUnderTheSpeechAboutRamming) {
+    for (auto [one, next] : {std::pair{0.05f, 0.1f}, {0.08f, 0.12f}, {0.02f, 0.25f}, {0.4f, 0.4f}})
+        inNewProcess([=] {
+            SCOPED_TRACE(std::to_string(one) + " and " + std::to_string(next));
+            GameRun game({.firstRace = true});
+            waitForChoice(game);
+            game.tap("Guide/Control-Option/AutoDrive");
+            for (const char* passed : {"FirstRace/TurnRight", "FirstRace/TurnLeft"}) game.find(passed)->setActive(false);
+            for (int i = 0; i < 400 && !GameUI::gamePaused; ++i) game.frame(i % 2 ? next : one);
+            EXPECT_EQ(GuideItem::curGuideType, Step::GenerateCrashingAI);
+            EXPECT_FALSE(filming());
+        });
 }
 
 // The other car comes past on the side that the screen then asks for; clumsy hands hit it as well.

@@ -158,7 +158,9 @@ void InnerGameGuideManager::showStep(GuideType step, float autoHideTime) {
     if (step == GuideType::AutoDriftRight) {
         setGuideBtnActive(false, false);
         showMask(false);
-        Clock::setScale(1);
+        delayPausing = false; // a speech that was about to begin would stop the film
+        hidePauseTips();
+        ui.resumeGame();
         if (auto* films = InnerTimelineGuideManager::instance.get()) films->PlayTimelineGuide(step);
         return reportOnce(step);
     }
@@ -237,7 +239,7 @@ void InnerGameGuideManager::frame() {
     }
     keepToTheRoad();
     if (delayPausing)
-        slowDown(real);
+        slowDown(std::min(Clock::unscaledDelta(), Clock::kLongestFrame)); // the car drives on for as long
     else
         checkStep(real);
 }
@@ -453,7 +455,7 @@ void InnerGameGuideManager::onClick(SceneObject* pressed) {
 
 // Who hammers a key to get past the films must not answer a question unseen: it waits until he has stopped.
 bool InnerGameGuideManager::swallowsHastyKey() {
-    if (!Input::anyKeyPressed() || Clock::realTime() >= keysCountFrom_) return false;
+    if (!Input::anyKeyPressed() || Clock::realTime() - Clock::unscaledDelta() >= keysCountFrom_) return false;
     keysCountFrom_ = Clock::realTime() + kQuietBeforeAnswer;
     return true;
 }

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/motion/Director.h"
+#include "engine/ui/Ui.h"
 #include "race/FlagMask.h"
 #include "race/GameUI.h"
 #include "race/RaceScene.h"
@@ -43,7 +44,11 @@ void InnerTimelineGuideManager::created() {
     instance = this;
     show(cgCameraObj, false);
 }
-void InnerTimelineGuideManager::started() { stopAll(); } // by now the films' cars are there
+void InnerTimelineGuideManager::started() { // by now the films' cars are there
+    stopAll();
+    auto* frame = cgCameraObj ? cgCameraObj->get<Canvas>("Frame") : nullptr;
+    if (frame && GameUI::instance) frame->camera = GameUI::instance->uiCamera; // notices lie over the frame
+}
 void InnerTimelineGuideManager::destroyed() {
     if (!instance || instance.get() == this) instance = nullptr;
 }
