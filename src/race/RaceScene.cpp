@@ -112,6 +112,22 @@ void RaceScene::destroyed() {
     XRoadSystem::instance = nullptr;
 }
 
+// The flights lie round the first place of the grid, a duel's second one round the last. They move along the road with a player
+// who starts elsewhere.
+static void placeStartCams(RaceScene& race) {
+    CameraPaths::CameraPath& flights = race.startCamPath;
+    const auto& places = race.roadSystem->startingPoints;
+    const Vec3 first = places.front()->position(), last = places.back()->position(), right = places.front()->right();
+    const Vec3 away = race.eventMyselfPos - first, along = away - right * glm::dot(away, right);
+    for (std::size_t i = 0; i < flights.pathSet.size(); ++i) {
+        flights.pathSet[i].initPath();
+        SceneObject* target = i < flights.lookAtTarget.size() ? flights.lookAtTarget[i].get() : nullptr;
+        if (!target || glm::distance(target->position(), last) < glm::distance(target->position(), first)) continue;
+        target->setPosition(target->position() + away);
+        for (Vec3& point : flights.pathSet[i].path) point += along;
+    }
+}
+
 void RaceScene::started() {
     LogUtil::LogStep("RaceScene Start！");
     XGlobal::watchRewardADSuccess = false;
@@ -137,7 +153,7 @@ void RaceScene::started() {
     const XGameConfigs::Match* match = XGlobal::curCfgMatch;
     if (!XGlobal::eventRacing && XGlobal::matchKind().duelCamera && !startCamPath_OneVsOne.pathSet.empty())
         startCamPath = startCamPath_OneVsOne;
-    for (CameraPathSet& set : startCamPath.pathSet) set.initPath();
+    placeStartCams(*this);
     placePlayerTarget();
 
     setMapCamState(true);

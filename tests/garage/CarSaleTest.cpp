@@ -119,7 +119,7 @@ TEST_F(CarOffers, ATooWeakCarIsUpgradedOrReplaced) {
     advice.recomendCar = 2;
     open(UITip::RecommendCarTip, advice);
     EXPECT_EQ(game.layoutFaults(), GameRun::Faults{});
-    game.press(Key::Right); // to the other car
+    game.press(Key::Left); // to the other car
     game.press(Key::Enter);
     game.run(0.5f);
     EXPECT_EQ(CarView::Instance()->curCarIdx, 2);

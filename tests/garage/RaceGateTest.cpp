@@ -4,6 +4,7 @@
 
 #include "core/LocalDB.h"
 #include "core/XGlobal.h"
+#include "engine/ui/Ui.h"
 #include "garage/career/RecommendCarTip.h"
 #include "garage/career/UIMatchDetail.h"
 #include "garage/showroom/CarView.h"
@@ -58,8 +59,36 @@ TEST_F(RaceGate, WornAndWeakCarsAreSpokenOfFirst) {
     EXPECT_EQ(windows.GetTopUIName(), "RecommendCarTip");
     EXPECT_EQ(LocalDB::playGameCount, played);
     game.run(0.5f);
-    game.find("RecommendCarTip")->get<RecommendCarTip>()->tipData.continueAction();
+    auto& tip = *game.find("RecommendCarTip")->get<RecommendCarTip>();
+    using Mode = LocalDB::ControlMode;
+    for (const int better : {-1, 1})
+        for (const Mode mode : {Mode::Touch, Mode::AutoDrive}) { // the car steers already: no word about it
+            LocalDB::updateControlMode(mode);
+            tip.tipData.recomendCar = better;
+            tip.UpdateUI();
+            const std::string& advice = (better < 0 ? tip.upgradeContent : tip.buyCarContent)->get<Text>()->text;
+            EXPECT_EQ(advice.find("steer itself") != std::string::npos, mode == Mode::Touch) << advice;
+        }
+    tip.tipData.continueAction();
     EXPECT_EQ(LocalDB::playGameCount, played + 1);
+}
+
+// No focus shows then.
+TEST_F(RaceGate, AfterAClickEnterPressesTheButtonThatGlows) {
+    XGlobal::curBigLv = XGlobal::curSubLv = 0;
+    match(0).needPerformance = static_cast<int>(XGlobal::getCarBasePerformance(0)) + 12;
+    UIManager::Instance()->ShowUI(UIScreen::LevelDetail);
+    game.run(0.6f);
+    game.tap("LevelDetail/DetailDlg/RaceBtn");
+    game.run(0.6f);
+    ASSERT_EQ(UIManager::Instance()->GetTopUIName(), "RecommendCarTip");
+    std::vector<std::string> glowing;
+    for (const Button* button : game.find("RecommendCarTip")->getAllInChildren<Button>(false))
+        if (const auto* shape = button->object()->get<Shape>(); shape && shape->shape == "primary")
+            glowing.push_back(button->object()->name);
+    EXPECT_EQ(glowing, std::vector<std::string>{"BtnContinue"});
+    game.press(Key::Enter);
+    EXPECT_TRUE(XGlobal::loadingGameScene);
 }
 
 TEST_F(RaceGate, OnlyForHisOwnCarThePlayerIsToldToBuyUpgrades) {

@@ -4,6 +4,7 @@
 
 #include "CareerRace.h"
 #include "garage/career/UISelectLevel.h"
+#include "vehicle/XCarCamera.h"
 #include "vehicle/parts/XSpoiler.h"
 
 using MatchType = CareerRace::MatchType;
@@ -34,6 +35,24 @@ TEST(Grid, ASingleOpponentStandsOnTheLastFreePlace) {
     race.load();
     const Vec3 place = race.scene().roadSystem->startingPoints[4]->position();
     EXPECT_LT(glm::distance(race.scene().aiCtrlList.front()->trans->position(), place), 1);
+}
+
+TEST(Grid, TheStartShowFindsThePlayerWhereverHeStarts) {
+    for (int place : {0, 5})
+        inNewProcess([=] {
+            CareerRace race(MatchType::TimeTrail);
+            race.match.playerStartIdx = place;
+            race.load();
+            race.game.run(0.5f);
+            race.scene().StartRacing();
+            race.game.run(0.8f);
+            for (int digit = 3; digit > 0; --digit) {
+                race.game.run(1.5f);
+                const Vec3 seen = XCarCamera::instance->trans->toLocal(race.player().trans->position());
+                EXPECT_LT(glm::length(seen), 20) << place << ' ' << digit;
+                EXPECT_LT(maths::angle(seen, kForward), 30) << place << ' ' << digit;
+            }
+        });
 }
 
 TEST(Grid, OpponentsAreTunedAgainstThePlayersCar) {

@@ -82,13 +82,16 @@ TEST_F(Played, ARaceWithKeysPaysAndLeadsBack) {
     EXPECT_FALSE(GameUI::instance);
 }
 
-TEST_F(Played, ABeginnerGetsStarsInTheFirstTwoRaces) {
-    for (unsigned match : {0u, 1u}) {
+// How often he wins them only many races can say: see FirstRaces.
+TEST_F(Played, ABeginnersFirstTwoRacesFollowEachOtherAndPayStarsByPlace) {
+    for (int match : {0, 1}) {
         race();
-        EXPECT_EQ(XGlobal::curlv, static_cast<int>(match));
-        Beginner(game, match).drive(150);
+        EXPECT_EQ(XGlobal::curlv, match);
+        Beginner(game).drive(150);
+        const int place = player().rankIdx;
         claim();
-        EXPECT_GT(LocalDB::getSubLevelStar(0, static_cast<int>(match)), 0);
+        const int stars = match == 0 ? std::max(0, 4 - place) : place == 1 ? 3 : 0; // the second is a duel
+        EXPECT_EQ(LocalDB::getSubLevelStar(0, match), stars);
     }
     toGarage();
 }

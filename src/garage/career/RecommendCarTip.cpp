@@ -57,20 +57,20 @@ void RecommendCarTip::UpdateUI() {
     parts::show(goBuyBtn, other);
     parts::show(upgradeBtn, weak && !other);
     parts::show(upgradeContent, weak && !other);
-    if (Text* advice = upgradeContent ? upgradeContent->get<Text>() : nullptr) {
-        const std::string asked =
-            text::replace(Localization::translate("Recommend_Upgrade"), "{asked}", amount(tipData.strengthAsked));
-        advice->text = text::replace(asked, "{has}", amount(tipData.strength));
-    }
     parts::show(buyCarContent, weak && other);
+    if (SceneObject* advice = other ? buyCarContent.get() : upgradeContent.get()) {
+        std::string words = Localization::translate(other ? "Recommend_Buy" : "Recommend_Upgrade");
+        words = text::replace(words, "{asked}", amount(tipData.strengthAsked));
+        words = text::replace(words, "{has}", amount(tipData.strength));
+        if (LocalDB::controlMode != LocalDB::ControlMode::AutoDrive) words += " " + Localization::translate("Recommend_Steering");
+        parts::write(advice->get<Text>(), words);
+    }
     parts::show(performanceTipLowTitle, weak);
     parts::show(nocarTitle, closed);
     if (carLimitContent) {
         carLimitContent->object()->setActive(closed);
         if (closed && tipData.match) carLimitContent->text = UiState::getMatchLimitCarInfo(*tipData.match);
     }
-    // It comes by itself: Enter leads on, and to no other car.
-    Focus::main(tipData.continueAction ? continueBtn.get() : other ? object()->descendant("CloseBtn") : upgradeBtn.get());
 }
 
 void RecommendCarTip::OnClick(SceneObject* pressed) {
