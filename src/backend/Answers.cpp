@@ -4,7 +4,6 @@
 #include <chrono>
 #include <ctime>
 #include <fstream>
-#include <stdexcept>
 
 #include "engine/DataNode.h"
 
@@ -129,10 +128,14 @@ void Answers::giveWay() {
 void Answers::tidy() {
     if (calendar_.passed() < nextTidying_) return;
     nextTidying_ = calendar_.passed() + 3600;
-    const Records::Forgotten forgotten = records_.forgetExpired(calendar_.over());
-    records_.remember(calendar_.memory());
-    removeFiles(forgotten.files);
-    if (!forgotten.isAll) nextTidying_ = calendar_.passed() + 1;
+    try {
+        const std::int64_t over = calendar_.over();
+        removeFiles(records_.expiredFiles(over));
+        if (!records_.forgetExpired(over)) nextTidying_ = calendar_.passed() + 1;
+        records_.remember(calendar_.memory());
+    } catch (const std::exception& fault) { // whoever asks now may only want to read
+        log(std::string("not tidied: ") + fault.what());
+    }
 }
 
 Reply Answers::status(int status) { return {.body = "{\"status\":" + std::to_string(status) + '}'}; }

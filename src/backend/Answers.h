@@ -42,7 +42,8 @@ private:
     bool isOwner(const Call& call) const { return !caller_.empty() && call["user_id"] == caller_; }
     // Requests about mail and codes name the player in another field, and prove him by a header.
     bool isAddressee(const Call& call) const { return !caller_.empty() && call["uid"] == caller_; }
-    void giveWay(); // between two players of a request about many
+    std::uintmax_t freeOnDisk() const; // for records and runs, in bytes
+    void giveWay();                    // between two players of a request about many
     void tidy();
     void removeStrayFiles();
     void removeFiles(const std::vector<std::string>& names);

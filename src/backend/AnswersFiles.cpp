@@ -2,6 +2,9 @@
 
 #include "backend/Answers.h"
 
+#include <algorithm>
+#include <limits>
+
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -9,6 +12,8 @@ namespace fs = std::filesystem;
 
 namespace backend {
 namespace {
+
+constexpr std::uintmax_t kReserve = 32 << 20; // bytes of the disk: claiming and forgetting take room, too
 
 // Whole or not at all, also when the server is killed or the disk is full.
 bool write(const fs::path& path, const std::string& bytes) {
@@ -32,6 +37,16 @@ bool write(const fs::path& path, const std::string& bytes) {
 
 } // namespace
 
+// More than there can be where the system does not tell, as of some that are in memory.
+std::uintmax_t Answers::freeOnDisk() const {
+    std::error_code unknown;
+    const fs::space_info disk = fs::space(options_.records, unknown);
+    std::uintmax_t free = unknown || disk.capacity == 0 ? std::numeric_limits<std::uintmax_t>::max() : disk.available;
+    if (options_.free) free = options_.free();
+    if (free <= kReserve) log("the disk is full");
+    return free - std::min(free, kReserve);
+}
+
 // What a kill in the middle of an upload left, and the runs of records that were put aside.
 void Answers::removeStrayFiles() {
     std::error_code ignored;
@@ -48,7 +63,7 @@ Reply Answers::upload(const Call& call) {
     const std::string& name = call["file_name"];
     const std::optional<std::string>& bytes = call.http->file;
     if (!isOwner(call) || !bytes || !isFileName(name) || !name.starts_with(caller())) return status(0);
-    const auto gaveWay = records_.addFile(name, caller(), std::ssize(*bytes), untilOf(call));
+    const auto gaveWay = records_.addFile(name, caller(), std::ssize(*bytes), untilOf(call), freeOnDisk());
     if (!gaveWay) return status(0);
     removeFiles(*gaveWay);
     if (!write(options_.records / "files" / name, *bytes)) return status(0);

@@ -60,7 +60,7 @@ std::vector<Score> Answers::listOf(const Call& call, int mostOfHouse) {
 
 Reply Answers::setScore(const Call& call) {
     const std::int64_t score = call.number("score", -1);
-    if (!isOwner(call) || score < 0 || score > std::numeric_limits<int>::max()) return status(0);
+    if (!isOwner(call) || score < 0 || score > std::numeric_limits<int>::max() || freeOnDisk() == 0) return status(0);
     return status(records_.setScore(call.rankKey(), caller(), static_cast<int>(score), untilOf(call), calendar_.over()));
 }
 

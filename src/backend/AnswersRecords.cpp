@@ -51,7 +51,7 @@ int numberIn(const Records::Texts& record, const std::string& field) {
 // A computer player's own facts, and what others left there.
 Records::Texts Answers::recordOf(const std::string& uid, const std::string& key) {
     if (!isName(key)) return {};
-    if (uid == caller() && key.starts_with('R')) letRivalsRace('E' + key.substr(1));
+    if (uid == caller() && key.starts_with('R') && freeOnDisk() > 0) letRivalsRace('E' + key.substr(1));
     Records::Texts record = records_.fields(uid, key, calendar_.over());
     // Games read all likes of an answer, or none.
     if (record.contains("likeNum")) record["likeNum"] = std::to_string(std::clamp(numberIn(record, "likeNum"), 0, 1000000));
@@ -108,7 +108,7 @@ Reply Answers::getField(const Call& call) {
 Reply Answers::setFields(const Call& call) {
     const std::string& key = call["rk"];
     const Json object = flatObject(call["json"], Records::kMostFields);
-    if (!isName(key) || !object.is_object()) return status(0);
+    if (!isName(key) || !object.is_object() || freeOnDisk() == 0) return status(0);
     if (!isOwner(call)) return object.size() == 1 && object.contains("likeNum") ? like(call) : status(0);
     Records::Texts fields;
     for (const auto& [name, value] : object.items()) {
@@ -129,7 +129,7 @@ Reply Answers::like(const Call& call) {
 }
 
 Reply Answers::setText(const Call& call) {
-    if (!isOwner(call) || !isName(call["rk"])) return status(0);
+    if (!isOwner(call) || !isName(call["rk"]) || freeOnDisk() == 0) return status(0);
     return status(records_.setFields(caller(), call["rk"], {{kText, call["rv"]}}, untilOf(call)));
 }
 Reply Answers::getText(const Call& call) {

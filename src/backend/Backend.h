@@ -26,6 +26,7 @@ public:
         std::function<void(const std::string&)> log = {}; // called on the server's threads; one line for each request
         std::function<std::int64_t()> clock = {};         // seconds since 1970; none: the computer's own
         std::function<std::int64_t()> passed = {};        // seconds that have really passed, from any beginning; the same
+        std::function<std::uintmax_t()> free = {};        // bytes of the disk that nothing takes; the same
         std::uint64_t seed = 0;                           // of the players' ids; 0: nobody can foresee them
         double patience = 90;                             // s that a request may take to arrive
     };

@@ -13,7 +13,7 @@ constexpr std::int64_t kLongestOff = 86400, kWeek = 7 * 86400; // s
 Calendar::Calendar(std::function<std::int64_t()> clock, std::function<std::int64_t()> passed, Memory last)
     : clock_(std::move(clock)), passed_(std::move(passed)) {
     const std::int64_t shown = now(), time = passed_();
-    if (!last.date) last = {shown, shown, shown, 0};
+    if (!last.date) last = {0, shown, shown, 0}; // the clock may be wrong: nothing is over yet
     // How long the server was off only the clock can say. More than a day has to wait until the clock is believed.
     const std::int64_t off = std::clamp<std::int64_t>(shown - last.date, 0, kLongestOff);
     over_ = last.over + off - time, least_ = last.least + off - time;
@@ -39,7 +39,7 @@ std::int64_t Calendar::date() {
 
 Calendar::Memory Calendar::memory() {
     const std::int64_t time = passed_();
-    return {over_ + time, least_ + time, date(), time - since_};
+    return {over_ + time, least_ + time, isSet() ? now() : date_ + time, time - since_};
 }
 
 } // namespace backend

@@ -27,8 +27,8 @@ constexpr int kMostBegun = 16;   // lists in a month
 constexpr int kMostLikes = 300;  // that are not forgotten yet
 constexpr std::int64_t kMostFiles = 100, kMostFileBytes = 16 << 20;
 // Of one house.
-constexpr int kMostNewcomers = 100; // in a month
-constexpr std::int64_t kMostHouseFiles = 2000, kMostHouseFileBytes = 128 << 20;
+constexpr int kMostNewcomers = 100;                     // in a month
+constexpr std::int64_t kMostHouseFileBytes = 512 << 20; // a player's 50 runs, and as many of each newcomer
 // Of all.
 constexpr std::int64_t kMostOfAll = std::int64_t{4} << 30; // bytes of files
 constexpr std::int64_t kMostPlayers = 50000;
@@ -37,7 +37,10 @@ constexpr std::int64_t kVisitor = 2 * 86400;    // s after which one who left no
 constexpr std::int64_t kEmptyList = 2 * kMonth; // and a list in which nobody stands
 constexpr std::int64_t kForgottenAtOnce = 500;  // rows of each table
 
+// The disk has its room back at once: what a flood has left would be missing for runs.
 constexpr const char* kTables = R"(
+PRAGMA auto_vacuum = FULL;
+VACUUM;
 CREATE TABLE IF NOT EXISTS players (uid TEXT PRIMARY KEY, device TEXT UNIQUE NOT NULL, joined INTEGER) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS fields (uid TEXT, record TEXT, field TEXT, value TEXT, until INTEGER,
                                    PRIMARY KEY (uid, record, field)) WITHOUT ROWID;
@@ -74,7 +77,7 @@ COMMIT;
 constexpr const char* kCalendar = R"(
 BEGIN;
 CREATE TABLE calendar (over INTEGER, least INTEGER, latest INTEGER, watched INTEGER);
-INSERT INTO calendar SELECT max(joined), max(joined), max(joined), 0 FROM players;
+INSERT INTO calendar SELECT 0, max(joined), max(joined), 0 FROM players;
 PRAGMA user_version = 3;
 COMMIT;
 )";
@@ -89,19 +92,19 @@ SELECT uid, what, until FROM likes LIMIT 0;
 SELECT name, uid, size, until FROM files LIMIT 0;
 SELECT over, least, latest, watched FROM calendar LIMIT 0;
 )";
-// What each house keeps, in bytes; a player without one keeps for himself. Counted at each start, then along with the files. One
-// more block for each is what the disk needs beside it.
+// What each house keeps, in bytes; a player without one keeps for himself. Counted at each start, then along with the files. What
+// each needs beside it: one block, and one of the names that a disk has for 16 KB each.
 constexpr const char* kKept = R"(
 PRAGMA temp_store = MEMORY;
 CREATE TEMP VIEW keepers AS SELECT uid, iif(house = '', uid, house) AS keeper FROM players;
 CREATE TEMP TABLE kept (keeper TEXT PRIMARY KEY, bytes INTEGER) WITHOUT ROWID;
-INSERT INTO kept SELECT keeper, sum(size + 4096) FROM files JOIN keepers USING (uid) GROUP BY keeper;
+INSERT INTO kept SELECT keeper, sum(size + 16384) FROM files JOIN keepers USING (uid) GROUP BY keeper;
 CREATE TEMP TRIGGER fileComes AFTER INSERT ON files BEGIN
     INSERT OR IGNORE INTO kept SELECT keeper, 0 FROM keepers WHERE uid = new.uid;
-    UPDATE kept SET bytes = bytes + new.size + 4096 WHERE keeper = (SELECT keeper FROM keepers WHERE uid = new.uid);
+    UPDATE kept SET bytes = bytes + new.size + 16384 WHERE keeper = (SELECT keeper FROM keepers WHERE uid = new.uid);
 END;
 CREATE TEMP TRIGGER fileGoes AFTER DELETE ON files BEGIN
-    UPDATE kept SET bytes = bytes - old.size - 4096 WHERE keeper = (SELECT keeper FROM keepers WHERE uid = old.uid);
+    UPDATE kept SET bytes = bytes - old.size - 16384 WHERE keeper = (SELECT keeper FROM keepers WHERE uid = old.uid);
 END;
 )";
 
@@ -349,8 +352,12 @@ std::int64_t Records::beginOf(const std::string& list, const std::string& asker,
                                 << now << list << now - kTogether)
                                    .number();
     if (!asker.empty() &&
-        (query("SELECT count(*) FROM begins WHERE uid = ? AND since > ?") << asker << now - kMonth).number() < kMostBegun)
-        (query("INSERT OR REPLACE INTO begins VALUES (?, ?, ?, ?)") << list << house << since << asker).next();
+        (query("SELECT count(*) FROM begins WHERE uid = ? AND since > ?") << asker << now - kMonth).number() < kMostBegun) {
+        try {
+            (query("INSERT OR REPLACE INTO begins VALUES (?, ?, ?, ?)") << list << house << since << asker).next();
+        } catch (const std::runtime_error&) { // on a full disk he may still look
+        }
+    }
     return since;
 }
 
@@ -371,29 +378,28 @@ int Records::countOf(const std::string& what) {
 }
 
 std::optional<std::vector<std::string>> Records::addFile(const std::string& name, const std::string& uid, std::int64_t size,
-                                                         std::int64_t until) {
-    auto fits = [&](const char* others, const std::string& whose, std::int64_t mostFiles, std::int64_t mostBytes) {
-        Query kept = query(others);
-        (kept << whose << name).next();
-        return kept.number(0) < mostFiles && kept.number(1) + size <= mostBytes;
-    };
-    const std::string house = houseOf(uid);
-    if (!fits("SELECT count(*), total(size) FROM files WHERE uid = ? AND name <> ?", uid, kMostFiles, kMostFileBytes)) return {};
-    if (!house.empty() && !fits("SELECT count(*), total(size) FROM players JOIN files USING (uid) WHERE house = ? AND name <> ?",
-                                house, kMostHouseFiles, kMostHouseFileBytes))
-        return {};
-
+                                                         std::int64_t until, std::uintmax_t free) {
+    const std::string house = houseOf(uid), own = house.empty() ? uid : house;
+    const auto all = [&] { return query("SELECT total(bytes) FROM kept").number(); };
+    // Where something else has filled the disk, what is there may stay.
+    const std::int64_t most = std::max(all(), static_cast<std::int64_t>(std::min<std::uintmax_t>(kMostOfAll, free)));
     Change change(*this);
     (query("DELETE FROM files WHERE name = ?") << name).next();
     (query("INSERT INTO files VALUES (?, ?, ?, ?)") << name << uid << size << until).next();
+    Query his = query("SELECT count(*), total(size) FROM files WHERE uid = ?");
+    (his << uid).next();
+    if (his.number(0) > kMostFiles || his.number(1) > kMostFileBytes) return {};
     std::vector<std::string> gaveWay;
-    while (query("SELECT total(bytes) FROM kept").number() > kMostOfAll) {
-        const std::string own = house.empty() ? uid : house;
-        const std::string most = (query("SELECT keeper FROM kept ORDER BY bytes DESC, keeper = ? DESC LIMIT 1") << own).text();
-        if (most == own) return {};
-        gaveWay.push_back(
-            (query("SELECT name FROM players JOIN files USING (uid) WHERE house = ?1 OR uid = ?1 ORDER BY until LIMIT 1") << most)
-                .text());
+    while (true) {
+        Query fullest = query("SELECT keeper, bytes FROM kept ORDER BY bytes DESC, keeper = ? DESC LIMIT 1");
+        (fullest << own).next();
+        if (fullest.number(1) <= kMostHouseFileBytes && all() <= most) break;
+        const std::string who = (query("SELECT uid FROM players JOIN files USING (uid) WHERE house = ?1 OR uid = ?1 GROUP BY uid "
+                                       "ORDER BY total(size + 16384) DESC, uid = ?2 DESC LIMIT 1")
+                                 << fullest.text(0) << uid)
+                                    .text();
+        if (who == uid) return {};
+        gaveWay.push_back((query("SELECT name FROM files WHERE uid = ? ORDER BY until LIMIT 1") << who).text());
         (query("DELETE FROM files WHERE name = ?") << gaveWay.back()).next();
     }
     change.keep();
@@ -402,16 +408,22 @@ std::optional<std::vector<std::string>> Records::addFile(const std::string& name
 
 std::string Records::ownerOf(const std::string& file) { return (query("SELECT uid FROM files WHERE name = ?") << file).text(); }
 
-Records::Forgotten Records::forgetExpired(std::int64_t now) {
-    Forgotten forgotten;
+std::vector<std::string> Records::expiredFiles(std::int64_t now) {
+    std::vector<std::string> names;
+    Query rows = query("SELECT name FROM files WHERE until <= ? ORDER BY name LIMIT ?");
+    rows << now << kForgottenAtOnce;
+    while (rows.next()) names.push_back(rows.text(0));
+    return names;
+}
+
+bool Records::forgetExpired(std::int64_t now) {
+    bool isAll = true;
     Change change(*this);
     auto forget = [&](const char* statement, std::int64_t before) {
-        Query rows = query(statement);
-        rows << before << kForgottenAtOnce;
-        while (rows.next()) forgotten.files.push_back(rows.text(0));
-        if (sqlite3_changes(database_) >= kForgottenAtOnce) forgotten.isAll = false;
+        (query(statement) << before << kForgottenAtOnce).next();
+        if (sqlite3_changes(database_) >= kForgottenAtOnce) isAll = false;
     };
-    forget("DELETE FROM files WHERE name IN (SELECT name FROM files WHERE until <= ? LIMIT ?) RETURNING name", now);
+    forget("DELETE FROM files WHERE name IN (SELECT name FROM files WHERE until <= ? ORDER BY name LIMIT ?)", now);
     forget("DELETE FROM fields WHERE (uid, record, field) IN (SELECT uid, record, field FROM fields WHERE until <= ? LIMIT ?)",
            now);
     forget("DELETE FROM scores WHERE (list, uid) IN (SELECT list, uid FROM scores WHERE until <= ? LIMIT ?)", now);
@@ -425,7 +437,7 @@ Records::Forgotten Records::forgetExpired(std::int64_t now) {
         "AND NOT EXISTS (SELECT 1 FROM marks WHERE uid = p.uid) AND NOT EXISTS (SELECT 1 FROM files WHERE uid = p.uid) LIMIT ?)",
         now - kVisitor);
     change.keep();
-    return forgotten;
+    return isAll;
 }
 
 Calendar::Memory Records::calendar() {

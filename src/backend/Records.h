@@ -66,19 +66,17 @@ public:
     bool isMarked(const std::string& uid, const std::string& what);
     int countOf(const std::string& what); // how many players have it
 
-    // Room for a file, and the names of those that gave way to it. None when the player or his house would have too many. When
-    // all together would, the house that keeps most gives way, with what ends first: who keeps less than others always finds
-    // room, and loses nothing.
+    // Room for a file, and the names of those that gave way to it. All together take no more than the disk has `free`: half of a
+    // small one stays for the records. When they or a house would have too much, the house that keeps most gives way, in it the
+    // player who keeps most, with what ends first: who keeps less than others always finds room, and loses nothing. None when
+    // that is himself, or when he would have too many.
     std::optional<std::vector<std::string>> addFile(const std::string& name, const std::string& uid, std::int64_t size,
-                                                    std::int64_t until);
+                                                    std::int64_t until, std::uintmax_t free);
     std::string ownerOf(const std::string& file); // "" without one
 
-    // Some of what is over: nobody shall wait for all of it.
-    struct Forgotten {
-        std::vector<std::string> files; // that nobody needs any more
-        bool isAll = true;
-    };
-    Forgotten forgetExpired(std::int64_t now);
+    // Some of what is over: nobody shall wait for all of it. The files go first: on a full disk, forgetting takes their room.
+    std::vector<std::string> expiredFiles(std::int64_t now);
+    bool forgetExpired(std::int64_t now); // these files, and the rest; true: that was all
 
     Calendar::Memory calendar();
     void remember(const Calendar::Memory& calendar);

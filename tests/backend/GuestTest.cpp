@@ -7,6 +7,7 @@
 #include <deque>
 #include <fstream>
 #include <future>
+#include <numeric>
 #include <random>
 #include <thread>
 
@@ -16,6 +17,7 @@
 #include "backend/Lines.h"
 #include "backend/Records.h"
 #include "backend/Turns.h"
+#include "testkit/FullDisk.h"
 #include "testkit/Paths.h"
 
 namespace {
@@ -24,6 +26,7 @@ struct Guest : testing::Test {
     static constexpr const char* kSeason = "E9172_spring";
     const RecordsFolder folder;
     std::atomic<std::int64_t> time = 1800000000, ahead = 0; // s; and by how much the server's clock is wrong
+    std::atomic<std::uintmax_t> freeOnDisk = 1 << 30;       // bytes
     std::optional<Backend> server;
     std::deque<Visitor> visitors;
 
@@ -36,7 +39,8 @@ struct Guest : testing::Test {
                                         .tokenWord = Visitor::kWord,
                                         .open = true,
                                         .clock = [this] { return time + ahead; },
-                                        .passed = [this] { return time.load(); }});
+                                        .passed = [this] { return time.load(); },
+                                        .free = [this] { return freeOnDisk.load(); }});
     }
     static std::string address(int house) { return "127.0.0." + std::to_string(2 + house); }
     Visitor& comes(const std::string& device, const std::string& from) {
@@ -339,7 +343,7 @@ TEST_F(Guest, AnEveningInTheFutureLeavesNoTraces) {
     ASSERT_EQ(player.upload(run, "run")["status"], 1); // for 1000 s
     time += day;
     EXPECT_NE(page(player, kSeason), first) << "the computer players go on";
-    time += day; // by as much the restart may be taken for a night
+    time += 7 * day; // a new server does not know sooner what is over
     anna();
     EXPECT_FALSE(player.http.Get("/files/" + run)->status == 200) << "it lives no longer than others";
 }
@@ -347,9 +351,10 @@ TEST_F(Guest, AnEveningInTheFutureLeavesNoTraces) {
 // As with an empty battery, until the network tells the time: 1970, or the day on which the computer was made.
 TEST_F(Guest, AClockThatIsNotSetYetMovesNoSeasonAndCostsNoMail) {
     constexpr std::int64_t day = 86400;
-    auto mails = [this](const std::string& device) {
+    auto isWelcomed = [this](const std::string& device) {
         Visitor& who = comes(device, "127.0.0.1");
-        return who.post("/api/email/getEmailInfo", {{"appid", "9172"}, {"uid", who.uid}, {"lid", "4"}})["data"].size();
+        return who.post("/api/email/getEmailInfo", {{"appid", "9172"}, {"uid", who.uid}, {"lid", "4"}})["data"].contains(
+            "Welcome");
     };
     for (const std::int64_t wrong : {-time.load(), -300 * day}) {
         const std::string old = "device-bert" + std::to_string(wrong), fresh = "device-carl" + std::to_string(wrong);
@@ -361,9 +366,9 @@ TEST_F(Guest, AClockThatIsNotSetYetMovesNoSeasonAndCostsNoMail) {
         for (const auto& device : {old, fresh}) ASSERT_TRUE(score(comes(device, "127.0.0.1"), 5));
         ahead = 0;
         start();
-        for (const auto& device : {old, fresh}) EXPECT_EQ(mails(device), 1u) << device;
+        for (const auto& device : {old, fresh}) EXPECT_TRUE(isWelcomed(device)) << device;
         time += 31 * day;
-        for (const auto& device : {old, fresh}) EXPECT_EQ(mails(device), 0u) << device;
+        for (const auto& device : {old, fresh}) EXPECT_FALSE(isWelcomed(device)) << device;
     }
 }
 
@@ -376,7 +381,7 @@ TEST(Calendar, KnowsTheDateWheneverTheClockIsRight) {
         backend::Calendar::Memory memory;
         std::vector<std::int64_t> stored; // for 40 days
         for (int evening = 0; evening < 200; ++evening, time += 20 * hour) {
-            if (evening > 0 && random() % 10 == 0) wrong = random() % 2 ? hour - time : (1 + random() % 300) * day;
+            if (random() % 10 == 0) wrong = random() % 2 ? hour - time : (1 + random() % 300) * day;
             backend::Calendar calendar([&] { return time + wrong; }, [&] { return time; }, memory);
             for (const std::int64_t right = time + 1 + random() % (6 * hour), end = time + 4 * hour; time < end; time += hour) {
                 if (time >= right) wrong = 0;
@@ -394,6 +399,20 @@ TEST(Calendar, KnowsTheDateWheneverTheClockIsRight) {
     }
 }
 
+TEST(Calendar, IsRightAWeekAfterAClockThatItBelieved) {
+    constexpr std::int64_t hour = 3600, day = 24 * hour;
+    std::int64_t time = 1800000000;
+    backend::Calendar::Memory memory;
+    for (int evening = 0; evening < 20; ++evening, time += 22 * hour) {
+        const std::int64_t wrong = evening < 10 ? 100 * day : 0;
+        backend::Calendar calendar([&] { return time + wrong; }, [&] { return time; }, memory);
+        calendar.over();
+        time += 2 * hour;
+        memory = calendar.memory();
+        ASSERT_LE(calendar.date() - time, evening < 18 ? 100 * day : day) << evening;
+    }
+}
+
 TEST_F(Guest, LikesOutliveHisAndAreNumbers) {
     Visitor &player = anna(), &guest = madeUp(0), &fan = comes("device-bert", "127.0.0.1");
     ASSERT_TRUE(write(player, kSeason, {{"time", "5"}}) && write(guest, kSeason, {{"likeNum", "many"}}));
@@ -406,70 +425,138 @@ TEST_F(Guest, LikesOutliveHisAndAreNumbers) {
     EXPECT_EQ(likes()[player.uid], "2");
 }
 
-TEST(Records, AHouseHasItsShareAndWhatIsOverGoesInParts) {
+// Who stores how much, and on what disk.
+struct Room : testing::Test {
+    static constexpr int kMost = 16 << 20; // bytes of one player
     const RecordsFolder folder;
-    std::filesystem::create_directories(folder.path);
-    backend::Records records(folder.path / "records.db");
-    int players = 0, files = 0;
-    for (; players < 150; ++players) {
-        const std::string uid = records.welcome(std::to_string(players), "127.0.0.2", 0);
-        if (uid.empty()) break;
-        files += records.addFile(uid, uid, 16 << 20, 100).has_value();
-    }
-    EXPECT_EQ(players, 100);
-    EXPECT_EQ(files, 8);
-    const std::string anna = records.welcome("anna", "127.0.0.1", 0);
-    EXPECT_TRUE(records.addFile(anna, anna, 60000, 1000));
-
-    backend::Records::Texts tiny;
-    for (int i = 0; i < 50; ++i) tiny[std::to_string(i)] = "";
-    int kept = 0;
-    while (kept < 100 && records.setFields(anna, std::to_string(kept), tiny, 100)) ++kept;
-    EXPECT_EQ(kept, 40);
-    const auto first = records.forgetExpired(200);
-    EXPECT_EQ(first.files.size(), 8u);
-    EXPECT_FALSE(first.isAll);
-    for (int i = 0; i < 3; ++i) records.forgetExpired(200);
-    EXPECT_TRUE(records.forgetExpired(200).isAll);
-    EXPECT_TRUE(records.setFields(anna, "new", tiny, 1000));
-}
-
-TEST(Records, WhoKeepsMostGivesWayWhenAllIsFull) {
-    const RecordsFolder folder;
-    std::filesystem::create_directories(folder.path);
-    std::optional<backend::Records> records(folder.path / "records.db");
+    std::optional<backend::Records> records;
     std::map<std::string, std::int64_t> all; // bytes by file
-    auto store = [&](const std::string& who, const std::string& from, int files, std::int64_t size, std::int64_t until) {
+    std::int64_t disk = std::int64_t{1} << 40;
+
+    Room() { std::filesystem::create_directories(folder.path), start(); }
+    void start() { records.emplace(folder.path / "records.db"); }
+    std::int64_t sum() const {
+        return std::accumulate(all.begin(), all.end(), std::int64_t{0}, [](auto sum, auto& file) { return sum + file.second; });
+    }
+    int store(const std::string& who, const std::string& from, int files, std::int64_t size, std::int64_t until = 100) {
         std::string uid = records->recognise(who);
         if (uid.empty()) uid = records->welcome(who, from, 0);
         int stored = 0;
-        for (int i = 0; i < files; ++i)
-            if (const auto gaveWay = records->addFile(uid + std::to_string(i), uid, size, until)) {
-                all[uid + std::to_string(i)] = size, ++stored;
-                for (const std::string& name : *gaveWay) EXPECT_EQ(all.erase(name), 1u);
+        for (int i = 0; i < files && !uid.empty(); ++i) {
+            const std::string name = uid + std::to_string(size) + '_' + std::to_string(i);
+            if (const auto gaveWay = records->addFile(name, uid, size, until, static_cast<std::uintmax_t>(disk - sum()))) {
+                all[name] = size, ++stored;
+                for (const std::string& file : *gaveWay) EXPECT_EQ(all.erase(file), 1u);
             }
+        }
         return stored;
-    };
-    constexpr int most = 16 << 20; // of one player
+    }
+    auto runsOf(const std::string& who) {
+        return std::ranges::count_if(all, [uid = records->recognise(who)](auto& file) { return file.first.starts_with(uid); });
+    }
+};
+
+TEST_F(Room, AHouseHasItsShareAndWhatIsOverGoesInParts) {
+    int players = 0, files = 0;
+    for (; players < 150 && !records->welcome(std::to_string(players), "127.0.0.2", 0).empty(); ++players)
+        files += store(std::to_string(players), "", 1, kMost);
+    EXPECT_EQ(players, 100);
+    EXPECT_EQ(files, 31) << "512 MB";
+    EXPECT_EQ(store("anna", "127.0.0.1", 1, 60000, 1000), 1);
+
+    const std::string anna = records->recognise("anna");
+    backend::Records::Texts tiny;
+    for (int i = 0; i < 50; ++i) tiny[std::to_string(i)] = "";
+    int kept = 0;
+    while (kept < 100 && records->setFields(anna, std::to_string(kept), tiny, 100)) ++kept;
+    EXPECT_EQ(kept, 40);
+    const auto size = [&] { return start(), std::filesystem::file_size(folder.path / "records.db"); };
+    const std::uintmax_t before = size();
+    EXPECT_EQ(records->expiredFiles(200).size(), 31u);
+    for (int i = 0; i < 4; ++i) EXPECT_FALSE(records->forgetExpired(200));
+    EXPECT_TRUE(records->forgetExpired(200));
+    EXPECT_TRUE(records->expiredFiles(200).empty());
+    EXPECT_LT(size(), before / 2) << "the disk has its room back";
+    EXPECT_TRUE(records->setFields(anna, "new", tiny, 1000));
+}
+
+TEST_F(Room, WhoKeepsMostGivesWayWhenAllIsFull) {
     EXPECT_EQ(store("anna", "127.0.0.1", 20, 60000, 50), 20) << "hers would be over first";
     EXPECT_EQ(store("old friend", "", 20, 60000, 50), 20) << "he came before there were houses";
-    for (int guest = 0; guest < 36 * 8; ++guest) store(std::to_string(guest), std::to_string(guest % 36), 1, most, 100);
+    for (int guest = 0; guest < 36 * 8; ++guest) store(std::to_string(guest), std::to_string(guest % 36), 1, kMost);
     EXPECT_EQ(all.size(), 40u + 255u) << "4 GiB";
-    records.emplace(folder.path / "records.db"); // a restart
-    EXPECT_EQ(store("bert", "127.0.0.2", 20, 60000, 100), 20);
-    EXPECT_EQ(store("greedy", "0", 1, most, 100), 0) << "his house keeps as much as any";
-    for (int house = 1000; house < 1500; ++house) store(std::to_string(house), std::to_string(house), 1, most / 2, 200);
-    EXPECT_EQ(store("carl", "127.0.0.3", 20, 60000, 100), 20) << "nor does a crowd of houses take the room";
-    for (const char* who : {"anna", "old friend", "bert"})
-        EXPECT_EQ(
-            std::ranges::count_if(all, [&, uid = records->recognise(who)](auto& file) { return file.first.starts_with(uid); }),
-            20)
-            << who;
-    std::int64_t sum = 0;
-    for (const auto& [name, size] : all) sum += size;
-    EXPECT_LE(sum, std::int64_t{4} << 30);
-    EXPECT_EQ(records->forgetExpired(1000).files.size() + records->forgetExpired(1000).files.size(), all.size());
-    EXPECT_EQ(store("greedy", "0", 1, most, 2000), 1);
+    start();
+    EXPECT_EQ(store("bert", "127.0.0.2", 20, 60000), 20);
+    EXPECT_EQ(store("greedy", "0", 1, kMost), 0) << "he would keep as much as any";
+    for (int house = 1000; house < 1500; ++house) store(std::to_string(house), std::to_string(house), 1, kMost / 2, 200);
+    EXPECT_EQ(store("carl", "127.0.0.3", 20, 60000), 20) << "nor does a crowd of houses take the room";
+    for (const char* who : {"anna", "old friend", "bert"}) EXPECT_EQ(runsOf(who), 20) << who;
+    EXPECT_LE(sum(), std::int64_t{4} << 30);
+    EXPECT_FALSE(records->forgetExpired(1000));
+    EXPECT_TRUE(records->forgetExpired(1000));
+    EXPECT_EQ(store("greedy", "0", 1, kMost, 2000), 1);
+}
+
+TEST_F(Room, GuestsAtAPlayersAddressCostHimNoRun) {
+    const std::string home = "127.0.0.1";
+    ASSERT_EQ(store("anna", home, 36, 60000, 50), 36);
+    for (int guest = 0; guest < 75; ++guest) store(std::to_string(guest), home, 3, 700000);
+    for (int guest = 75; guest < 99; ++guest) store(std::to_string(guest), home, 1, kMost);
+    EXPECT_LE(sum(), 512 << 20);
+    EXPECT_EQ(runsOf("anna"), 36) << "though most of them kept less";
+    EXPECT_EQ(store("anna", home, 14, 60001), 14);
+    for (int house = 0; house < 9; ++house)
+        for (int guest = 0; guest < 32; ++guest)
+            store(std::to_string(house) + '-' + std::to_string(guest), std::to_string(house), 1, kMost);
+    EXPECT_EQ(runsOf("anna"), 50) << "when her house gives way, too";
+}
+
+TEST_F(Room, HalfOfASmallDiskStaysForTheRecords) {
+    disk = 300 << 20;
+    ASSERT_EQ(store("anna", "127.0.0.1", 20, 60000, 50), 20);
+    for (int guest = 0; guest < 40; ++guest) store(std::to_string(guest), std::to_string(guest % 4), 1, kMost);
+    EXPECT_LE(sum(), 150 << 20);
+    EXPECT_GT(sum(), 120 << 20);
+    EXPECT_EQ(store("bert", "127.0.0.2", 20, 60000), 20);
+
+    disk = sum(); // something else has filled it
+    EXPECT_EQ(store("carl", "127.0.0.3", 20, 60000), 20);
+    for (const char* who : {"anna", "bert"}) EXPECT_EQ(runsOf(who), 20) << who;
+}
+
+TEST_F(Guest, TheLastOfTheDiskIsForReadingAndClaiming) {
+    Visitor& player = anna();
+    ASSERT_TRUE(write(player, kSeason, {{"time", "5"}}) && score(player, 100000));
+    freeOnDisk = 32 << 20;
+    for (const auto& [path, fields] : std::initializer_list<std::pair<const char*, Visitor::Fields>>{
+             {"/Gameappdata/hcommit", {{"rk", kSeason}, {"json", R"({"time":"4"})"}}},
+             {"/Gameappdata/commit", {{"rk", "text"}, {"rv", "4"}}},
+             {"/Gameappdata/setRankList", {{"rank_key", kSeason}, {"score", "4"}}}})
+        EXPECT_EQ(player.ask(path, player.uid, fields)["status"], 0) << path;
+    EXPECT_EQ(player.upload(player.uid + "x0", "run")["status"], 0);
+
+    Visitor& other = comes("device-bert", "127.0.0.1");
+    EXPECT_EQ(other.ask("/Gameappdata/hgetall", player.uid, {{"rk", kSeason}})["data"][player.uid]["time"], "5");
+    EXPECT_EQ(page(other, kSeason)[player.uid], 100000);
+    const Visitor::Fields mail = {{"appid", "9172"}, {"uid", player.uid}, {"id", "Welcome"}};
+    EXPECT_EQ(player.post("/api/email/delEmailInfo", mail)["status"], 1);
+}
+
+// Forgetting takes room itself.
+TEST_F(Guest, WhatIsOverLeavesAFullDisk) {
+    Visitor& player = anna();
+    const std::string run = player.uid + "x0";
+    ASSERT_EQ(player.upload(run, "run")["status"], 1);
+    const Visitor::Fields slow = {{"rk", kSeason}, {"json", R"({"time":"900000"})"}, {"expire", "7000000"}};
+    ASSERT_EQ(player.ask("/Gameappdata/hcommit", player.uid, slow)["status"], 1);
+    time += 30 * 86400;
+    freeOnDisk = 0;
+    const FullDisk full(0);
+    EXPECT_TRUE(player.signIn()) << "that takes none";
+    EXPECT_FALSE(std::filesystem::exists(folder.path / "files" / run));
+    EXPECT_EQ(page(player, "E9172_summer").size(), 20u) << "a list that nobody has seen yet";
+    for (int look = 0; look < 12; ++look, time += 43200) // others race his run meanwhile
+        EXPECT_EQ(player.ask("/Gameappdata/hgetall", player.uid, {{"rk", "R9172_spring"}})["status"], 1) << look;
 }
 
 TEST_F(Guest, AKillInAnUploadLeavesNothing) {
