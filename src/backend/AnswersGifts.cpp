@@ -3,15 +3,16 @@
 //   "mails": {"ID": {"from": "Normal_...", "days": 30, "texts": {"LANGUAGE": {"title": "", "content": ""}}, "goods": [...]}}
 //   "codes": {"CODE": {"goods": [...], "until": "2030-12-31", "players": 100}}
 //
-// LANGUAGE is the number that the game sends: 4 is English, which stands for those that are missing. "days" count from the
-// player's first visit, whenever the mail was written: with 30, one that is added later reaches only those who came in the last
-// 30 days. One for everybody says 9999. "until" is a code's last day, by this computer's calendar. Without it the code holds for
-// ever, without "players" for everybody.
+// LANGUAGE is the number that the game sends: 4 is English, which stands for those that are missing. A mail stays for "days" from
+// the player's first visit on. One to everybody says when it is sent, "sent": "2030-12-01", and stays for "days" from then on.
+// "until" is a code's last day. Without it the code holds for ever, without "players" for everybody. Dates are those of this
+// computer's calendar.
 
 #include "backend/Answers.h"
 
 #include <algorithm>
 #include <cctype>
+#include <ctime>
 
 #include <fmt/format.h>
 
@@ -39,6 +40,13 @@ std::string today(std::int64_t now) {
     return fmt::format("{:04}-{:02}-{:02}", date.year, date.month, date.day);
 }
 
+std::int64_t startOf(const std::string& day) {
+    std::tm date{};
+    date.tm_isdst = -1; // as it is on that day
+    strptime(day.c_str(), "%Y-%m-%d", &date);
+    return std::mktime(&date);
+}
+
 } // namespace
 
 Reply Answers::mail(const Call& call) {
@@ -47,13 +55,16 @@ Reply Answers::mail(const Call& call) {
     Json box = Json::object();
     const std::int64_t joined = records_.joined(uid);
     for (const auto& [id, mail] : json::member(gifts_, "mails").items()) {
-        const std::int64_t ends = joined + json::getInt(mail, "days", 30) * std::int64_t{86400};
+        const std::string day = json::getText(mail, "sent");
+        if (day > today(now())) continue;
+        const std::int64_t sent = day.empty() ? joined : startOf(day);
+        const std::int64_t ends = sent + json::getInt(mail, "days", 30) * std::int64_t{86400};
         if (now() > ends || records_.isMarked(uid, "mail " + id)) continue;
         const Json& goods = json::member(mail, "goods");
         const Json& texts = json::member(mail, "texts");
         Json& entry = box[id];
         entry["efrom"] = json::getText(mail, "from");
-        entry["start_time"] = joined;
+        entry["start_time"] = sent;
         entry["end_time"] = ends;
         entry["emails"] = {{"eTitle", textIn(texts, call["lid"], "title")}, {"eContent", textIn(texts, call["lid"], "content")}};
         entry["goods"] = goods.is_array() && !goods.empty() ? goods : Json(false);

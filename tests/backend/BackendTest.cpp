@@ -235,9 +235,9 @@ TEST(Backend, MailAndCodesPayOnce) {
         return visitor.post(path, own);
     };
     auto post = [&](const char* path, Visitor::Fields own) { return postAs(anna, path, std::move(own)); };
+    const std::string id = "Welcome";
     Json box = post("/api/email/getEmailInfo", {{"lid", "15"}})["data"];
-    ASSERT_EQ(box.size(), 1u);
-    const std::string id = box.items().begin().key();
+    ASSERT_TRUE(box.contains(id));
     EXPECT_EQ(box[id]["efrom"], "Normal_Welcome");
     EXPECT_FALSE(json::getText(box[id]["emails"], "eTitle").empty());
     EXPECT_FALSE(box[id]["goods"].empty());
@@ -246,7 +246,7 @@ TEST(Backend, MailAndCodesPayOnce) {
     EXPECT_EQ(postAs(bert, "/api/email/delEmailInfo", {{"id", id}})["status"], 0);
     EXPECT_EQ(post("/api/email/delEmailInfo", {{"id", id}})["status"], 1);
     EXPECT_EQ(post("/api/email/delEmailInfo", {{"id", id}})["status"], 0);
-    EXPECT_TRUE(post("/api/email/getEmailInfo", {{"lid", "4"}})["data"].empty());
+    EXPECT_FALSE(post("/api/email/getEmailInfo", {{"lid", "4"}})["data"].contains(id));
 
     auto check = [&](const char* code) { return post("/api/redcode/authRedCode", {{"redcode", code}, {"callback", "1"}}); };
     EXPECT_EQ(check("NOSUCHCODE")["status"], 201);
@@ -260,12 +260,14 @@ TEST(Backend, MailAndCodesPayOnce) {
     EXPECT_EQ(check("FIRSTGEAR")["status"], 202);
 }
 
-TEST(Backend, ACodeHoldsUntilItsLastDayIsOverHere) {
+TEST(Backend, GiftsHoldUntilTheirLastDayIsOverHere) {
     WallClock::setTimeZone("America/New_York");
     const RecordsFolder folder;
     const std::filesystem::path data = folder.path / "authored";
     std::filesystem::create_directories(data);
-    std::ofstream(data / "Gifts.json") << R"({"codes": {"SUMMER": {"until": "2026-07-31", "goods": [{"goods_type": 1}]}}})";
+    std::ofstream(data / "Gifts.json") << R"({
+        "codes": {"SUMMER": {"until": "2026-07-31", "goods": [{"goods_type": 1}]}},
+        "mails": {"Hello": {"days": 3}, "News": {"sent": "2026-07-20", "days": 12}, "Later": {"sent": "2026-08-01"}}})";
     std::atomic<std::int64_t> now = 1785556740; // 31 July 2026, 23:59 in New York
     Backend server({.records = folder.path, .data = data, .tokenWord = Visitor::kWord, .clock = [&] { return now.load(); }});
     Visitor anna(server.port(), "device-anna");
@@ -274,9 +276,19 @@ TEST(Backend, ACodeHoldsUntilItsLastDayIsOverHere) {
         return anna.post("/api/redcode/authRedCode",
                          {{"appid", "9172"}, {"uid", anna.uid}, {"redcode", "SUMMER"}, {"callback", "1"}})["status"];
     };
+    auto mails = [&] {
+        return anna.post("/api/email/getEmailInfo", {{"appid", "9172"}, {"uid", anna.uid}, {"lid", "4"}})["data"];
+    };
     EXPECT_EQ(check(), 200);
-    now += 60;
+    Json box = mails();
+    EXPECT_EQ(box.size(), 2u);
+    EXPECT_EQ(box["Hello"]["start_time"], now.load()) << "her first visit";
+    EXPECT_EQ(box["News"]["start_time"], now + 60 - 12 * 86400) << "to everybody, also who came later";
+    EXPECT_EQ(box["News"]["end_time"], now + 60);
+    now += 61;
     EXPECT_EQ(check(), 201);
+    box = mails();
+    EXPECT_TRUE(box.size() == 2 && box.contains("Hello") && box.contains("Later")) << box;
 }
 
 // The computer players: there from the first day, the same at every look, never falling back, and as far as players get.

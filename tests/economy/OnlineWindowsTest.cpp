@@ -1,5 +1,8 @@
 // Mails, redeem codes, announcements, ranks and opinions, as the player meets them, with a real server behind.
 
+#include <filesystem>
+#include <fstream>
+
 #include <gmock/gmock.h>
 
 #include "core/GoodsTypes.h"
@@ -25,8 +28,18 @@ namespace {
 
 using Faults = GameRun::Faults;
 
+// As authored, with the welcome as the only mail: presses go to the first one.
+std::string oneMail() {
+    const std::string folder = newStore(), gifts = folder + "/Gifts.json";
+    std::filesystem::copy(dataFolder() + "/Backend", folder);
+    Json authored = Json::parse(std::ifstream(gifts));
+    authored["mails"] = {{"Welcome", authored["mails"]["Welcome"]}};
+    std::ofstream(gifts) << authored;
+    return folder;
+}
+
 struct OnlineWindows : testing::Test {
-    FaultyBackend server{{.records = newStore(), .data = dataFolder() + "/Backend", .tokenWord = tokenWord()}};
+    FaultyBackend server{{.records = newStore(), .data = oneMail(), .tokenWord = tokenWord()}};
     GameRun game;
     static constexpr const char* deletion = "/api/email/delEmailInfo";
 
