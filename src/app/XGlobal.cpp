@@ -107,9 +107,9 @@ void XGlobal::frame() {
     LocalDB::onlineTime += Clock::delta();
     // Waits run on while the window is away.
     const double now = WallClock::passed(), before = std::exchange(lastFrame, now);
-    const auto waited = static_cast<float>(now - before);
-    if (Clock::scale() > 0) leftResetVideoMainChestTime -= waited;
-    if (SP_LeftResumeFullTime > 0) SP_LeftResumeFullTime -= waited; // also refills in a pause
+    if (Clock::scale() > 0) leftResetVideoMainChestTime -= now - before;
+    if (leftResetVideoMainChestTime <= 0) initVideoMainChestState(); // before anybody can open it: later it would pay again
+    if (SP_LeftResumeFullTime > 0) SP_LeftResumeFullTime -= static_cast<float>(now - before); // also refills in a pause
     LocalDB::serverTime += static_cast<std::int64_t>(now) - static_cast<std::int64_t>(before);
 
     if (tempOnline > 9) {
@@ -120,7 +120,6 @@ void XGlobal::frame() {
     if (tempSP >= 60) {
         tempSP = 0;
         SP = maths::truncToInt((SP_MAX_VALUE * SP_RESUME_TIME - SP_LeftResumeFullTime) / SP_RESUME_TIME);
-        if (leftResetVideoMainChestTime <= 0) initVideoMainChestState();
     }
 
     if (!Input::backPressed() || EventSystem::isTyping()) return; // there it takes back what was typed

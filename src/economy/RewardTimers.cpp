@@ -49,7 +49,7 @@ void RewardTimers::initVideoMainChestState() {
     if (left <= 0) LocalDB::resetVideoMainChestRewardState();
     if (left <= 0 || left > config->Value) // longer: the clock was set back
         LocalDB::updateNextResetVideoMainChestTimeStamp(WallClock::localSeconds(WallClock::now() + config->Value));
-    leftResetVideoMainChestTime = static_cast<float>(left <= 0 ? config->Value : std::min<std::int64_t>(left, config->Value));
+    leftResetVideoMainChestTime = static_cast<double>(left <= 0 ? config->Value : std::min<std::int64_t>(left, config->Value));
     if (left <= 0) InitVideoMainChest();
 }
 

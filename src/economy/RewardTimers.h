@@ -22,8 +22,8 @@ struct RewardTimers {
     static float getNextOnlineRewardTime(); // seconds; 0: one waits, or none is left
 
     // The video chest: five steps, opened in order, until all are there again.
-    static inline float leftResetVideoMainChestTime = 0; // seconds
-    static inline int CurVideoMainChestIdx = 0;          // the next step; 999999 for none
+    static inline double leftResetVideoMainChestTime = 0; // seconds: hours in a float would lose the length of a frame
+    static inline int CurVideoMainChestIdx = 0;           // the next step; 999999 for none
     static inline std::vector<Goods::NewGoodsData> videoMainChestRewards;
     static void initVideoMainChestState();
     static void InitVideoMainChest();

@@ -92,16 +92,20 @@ TEST_F(Waits, EveryHourHasItsLadder) {
 }
 
 TEST_F(Waits, TheCalendarsCarComesAtThePlayersMidnight) {
-    live("Asia/Tokyo", 1772625600); // 21:00
-    LocalDB::hasLoginReward = false;
-    LocalDB::loginDay = 2; // today's was claimed
+    live("Asia/Tokyo", 1772625600);    // 21:00
+    LocalDB::updateLoginReward(false); // today's was claimed
     UIManager::Instance()->ShowUI(UIScreen::LevelDetail);
-    game.run(1);
-    std::vector<std::string> shown;
-    for (const auto& item : game.find("LevelDetail")->get<UIMatchDetail>()->carItemList)
-        if (item->countDownObj && item->countDownObj->isActive()) shown.push_back(item->countDownObj->get<Text>("Time")->text);
-    ASSERT_FALSE(shown.empty());
-    EXPECT_EQ(shown.front().substr(3), "3h 0m ");
+    auto shown = [&]() -> std::string {
+        game.run(1);
+        for (const auto& item : game.find("LevelDetail")->get<UIMatchDetail>()->carItemList)
+            if (item->countDownObj && item->countDownObj->isActive()) return item->countDownObj->get<Text>("Time")->text;
+        return "";
+    };
+    EXPECT_EQ(shown(), "5d 3h 0m ");
+    WallClock::advance(4 * 3600 - 30);
+    EXPECT_EQ(shown(), "4d 23h 0m ");
+    UIManager::Instance()->ShowUI(UIScreen::LevelDetail); // also in a window that is opened now
+    EXPECT_EQ(shown(), "4d 23h 0m ");
 }
 
 } // namespace

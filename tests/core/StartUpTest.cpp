@@ -122,18 +122,20 @@ TEST(StartUp, ThePlayersCarStandsInTheGarageAndInItsFloor) {
 TEST(StartUp, TimersStandStillInAPauseExceptStamina) {
     GameRun game;
     game.run(1);
+    EXPECT_GT(XGlobal::leftResetVideoMainChestTime, 0) << "the chest is filled before anybody can open it";
     XGlobal::SP_LeftResumeFullTime = 299;
-    XGlobal::leftResetVideoMainChestTime = 100;
-    const float online = LocalDB::onlineTime, chest = XGlobal::leftResetVideoMainChestTime;
+    XGlobal::leftResetVideoMainChestTime = 28800;
+    const float online = LocalDB::onlineTime;
     Clock::setScale(0);
     game.run(2);
     EXPECT_EQ(LocalDB::onlineTime, online);
-    EXPECT_EQ(XGlobal::leftResetVideoMainChestTime, chest);
+    EXPECT_EQ(XGlobal::leftResetVideoMainChestTime, 28800);
     EXPECT_NEAR(XGlobal::SP_LeftResumeFullTime, 297, 0.05f);
     EXPECT_EQ(XGlobal::SP, 7);
     Clock::setScale(1);
     game.run(2);
     EXPECT_NEAR(LocalDB::onlineTime, online + 2, 0.05f);
+    EXPECT_NEAR(XGlobal::leftResetVideoMainChestTime, 28798, 0.01) << "neither faster nor slower, also with hours left";
 }
 
 TEST(StartUp, TheBackKeyWaitsForTheStartOfTheRace) {

@@ -95,6 +95,12 @@ TEST_F(ShopWindows, ADoubleClickOrPressBuysOnce) {
     game.press(Key::Enter);
     game.press(Key::Enter);
     EXPECT_EQ(LocalDB::diamond, 490);
+    game.run(0.5f);
+    game.press(Key::Enter);
+    game.hold(Key::Enter); // while a picture takes long
+    game.frame(0.8f);
+    game.release(Key::Enter);
+    EXPECT_EQ(LocalDB::diamond, 485);
     game.tap("Shop/Frame/Tabs/VIP"); // only the button rests
     game.frame();
     for (int click = 0; click < 2; ++click) game.tap("Shop/Frame/Body/Vip/Btn/VipBuy");
@@ -123,23 +129,35 @@ TEST_F(ShopWindows, EnterInAndAfterAClipCostsNothing) {
     }
 }
 
-TEST(RewardClips, ThePauseOutlastsTheGameButNotAWrongClock) {
+TEST(RewardClips, OnlyTheOneThatPaidIsFollowedByAPauseWhichOutlastsTheGameButNotAWrongClock) {
     const std::string store = newStore();
-    auto startAt = [&](double later, const std::function<void()>& phase) {
+    auto startAt = [&](double later, const std::function<void(GameRun&)>& phase) {
         inNewProcess([&] {
             GameRun game({.store = store, .scene = ""});
             WallClock::set(1772618400 + later);
             VornSdk::Init();
-            phase();
+            phase(game);
         });
     };
-    startAt(0, [] {
-        ASSERT_TRUE(VornSdk::HasRewardAd());
+    startAt(0, [](GameRun& game) {
         VornSdk::ShowRewardAd(100);
+        game.run(2);
+        EXPECT_FALSE(VornSdk::HasRewardAd()) << "beside the one that runs";
     });
-    startAt(20, [] { EXPECT_NEAR(VornSdk::NextRewardAd(), 580, 1); });
-    startAt(601, [] { EXPECT_TRUE(VornSdk::HasRewardAd()); });
-    startAt(-86400, [] { EXPECT_TRUE(VornSdk::HasRewardAd()); });
+    startAt(10, [](GameRun& game) {
+        ASSERT_TRUE(VornSdk::HasRewardAd()) << "that one ended with the game";
+        VornSdk::ShowRewardAd(100);
+        game.run(2);
+        game.press(Key::Escape);
+        game.run(0.1f);
+        ASSERT_TRUE(VornSdk::HasRewardAd()) << "that one was closed";
+        VornSdk::ShowRewardAd(100);
+        game.run(7);
+        EXPECT_NEAR(VornSdk::NextRewardAd(), 600, 2);
+    });
+    startAt(40, [](GameRun&) { EXPECT_NEAR(VornSdk::NextRewardAd(), 580, 5); });
+    startAt(621, [](GameRun&) { EXPECT_TRUE(VornSdk::HasRewardAd()); });
+    startAt(-86400, [](GameRun&) { EXPECT_TRUE(VornSdk::HasRewardAd()); });
 }
 
 TEST_F(ShopWindows, AVideoPaysAndThenTheOfferRests) {
@@ -204,8 +222,10 @@ TEST_F(ShopWindows, FullScreenIsKeptByWhicheverWayItWasChosen) {
     std::unique_ptr<Window> window;
     const auto startAgain = [&] {
         window = nullptr;
-        Window::Options options{.grows = true};
+        Window::Options options{.grows = true}, picture{.grows = true, .hidden = true};
         keepFullScreen(options);
+        keepFullScreen(picture);
+        EXPECT_FALSE(picture.fullScreen) << "it has the size that was asked for";
         window = std::make_unique<Window>(options);
     };
     startAgain();

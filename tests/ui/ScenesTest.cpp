@@ -260,7 +260,7 @@ TEST_F(Played, AWatchedVideoPaysTheMissingMoneyOnce) {
     EXPECT_TRUE(game.isShown("NoMoneyTip/Frame/Diamond"));
     EXPECT_FALSE(game.isShown("NoMoneyTip/Frame/Coins/Num"));
     game.tap("NoMoneyTip/Frame/VideoBtn"); // no video is ready
-    EXPECT_EQ(game.find("NoMoneyTip/Frame/VideoBtn/NoVideo/Text")->get<Text>()->text, "Next video in 01:39");
+    EXPECT_EQ(game.find("NoMoneyTip/Frame/VideoBtn/NoVideo/Text")->get<Text>()->text, "Next video in 01:40");
     EXPECT_TRUE(game.isShown("NoMoneyTip"));
 
     VornSdk::use(R"({"rewardVideos": true})");

@@ -84,6 +84,15 @@ double secondsToNextVideo() {
     return std::max(0.0, *nextVideo - WallClock::passed());
 }
 
+// Only one that has paid is followed by a pause.
+void endVideo(bool paid) {
+    nextVideo.reset();
+    if (!paid || !provider) return;
+    const float pause = json::getFloat(*provider, "rewardVideoPause");
+    pauseVideos(pause);
+    store::write(keys::nextRewardClip, static_cast<std::int64_t>(WallClock::now() + pause));
+}
+
 void logInitError(const std::exception& failure) { Log::error(std::string("VornSdk Init Error:::\n") + failure.what()); }
 
 } // namespace
@@ -114,9 +123,7 @@ float VornSdk::NextRewardAd() { return OffersRewardAds() ? static_cast<float>(se
 void VornSdk::ShowRewardAd(int rewardId) {
     note("showRewardAd", rewardId);
     if (!HasRewardAd()) return;
-    const float pause = json::getFloat(*provider, "rewardVideoPause");
-    pauseVideos(pause);
-    store::write(keys::nextRewardClip, static_cast<std::int64_t>(WallClock::now() + pause));
+    nextVideo = WallClock::passed() + json::getFloat(*provider, "rewardVideoPause"); // none beside this one
     const bool fails = json::getBool(*provider, "rewardVideosFail");
     const float length = json::getFloat(*provider, "rewardVideoLength");
     if (length > 0 && !fails && RoomCalls::clipAsked.listener) return RoomCalls::clipAsked(rewardId, length);
@@ -298,10 +305,13 @@ void VornSdkListener::onReceiveReward(std::string text) {
         return;
     }
     const bool watched = fields.number(0, -1) == 0;
+    const Settings::Group together; // no reward is kept without its pause
+    endVideo(watched);
     OnAdEvent.raise(watched ? Ad::RewardAdShowFinished : Ad::RewardAdShowFailed, fields.number(1, -1), fields.tag(2),
                     kRewardVideo);
 }
 void VornSdkListener::onVideoAdClosed(std::string text) {
+    endVideo(false);
     OnAdEvent.raise(Ad::RewardAdClosed, -1, Fields(text).tag(0), kRewardVideo);
 }
 void VornSdkListener::onAdLoaded(std::string text) {

@@ -9,7 +9,7 @@
 //                                    "{nextMonth}" are this month and the next one, as "2026-12"
 //   "rewardVideos": false            true: videos can be watched for rewards; false hides what only they pay for
 //   "rewardVideoLength": 0           seconds of the game's own clip that stands for a video; 0: none shows, it is over at once
-//   "rewardVideoPause": 0            seconds from a video until the next one is ready
+//   "rewardVideoPause": 0            seconds from a video that paid until the next one is ready
 //   "rewardVideosFail": false        true: it breaks off instead
 
 #include <functional>

@@ -1,5 +1,7 @@
 #include "garage/career/UIMatchDetailCarItem.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "core/GoodsTypes.h"
@@ -9,6 +11,7 @@
 #include "core/config/CarCatalogue.h"
 #include "core/config/XGameConfigs.h"
 #include "core/helpers/Tools.h"
+#include "core/store/StoreKeys.h"
 #include "economy/LoginRewards.h"
 #include "engine/Clock.h"
 #include "engine/Describe.h"
@@ -139,11 +142,14 @@ void UIMatchDetailCarItem::fillLoginReward(const XGameConfigs::Car& car) {
     show(countDownGreenGotoObj, days == 0 && waits);
     show(countDownObj, "Time", !waits && days >= 0);
     show(countDownObj, "Text", waits);
-    nights_ = !waits && days >= 0 ? days + 1 : 0;
+    const auto claimed = store::parseDate(store::read(keys::loginDate)); // maybe before the last midnight
+    givenAt_ = !waits && days >= 0 && claimed ? *WallClock::localSeconds(*claimed) + (days + 1) * 86400 : 0;
     writeTime();
 }
 void UIMatchDetailCarItem::writeTime() {
-    if (nights_ > 0) parts::write(countDownObj, "Time", Tools::convertSecondToDHMTime(WallClock::untilMidnight(nights_)));
+    if (givenAt_ == 0) return;
+    const std::int64_t left = std::max<std::int64_t>(-WallClock::since(givenAt_), 0);
+    parts::write(countDownObj, "Time", Tools::convertSecondToDHMTime(left));
 }
 void UIMatchDetailCarItem::frame() {
     if (Clock::frame() % 31 == 0) writeTime();

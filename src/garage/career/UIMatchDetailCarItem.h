@@ -45,6 +45,6 @@ public:
 private:
     void fillLoginReward(const XGameConfigs::Car& car);
     void writeTime();
-    int nights_ = 0; // until the calendar gives this car; 0: not shown
+    std::int64_t givenAt_ = 0; // when the calendar has this car, by the player's clock; 0: not shown
     void makeCurrent();
 };
