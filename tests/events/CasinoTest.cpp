@@ -169,6 +169,7 @@ TEST_F(Table, LeavingAsksFirstAndEndsEverything) {
     game.run(30); // what the duel had waited for
     EXPECT_FALSE(table->isShow);
     EXPECT_TRUE(game.isShown("EventRacing/Body"));
+    EXPECT_TRUE(hall->racingCasino->child("Open/BtnRace")->isActive()) << "the panel is open from which he came";
     EXPECT_EQ(LocalDB::gold, 2800);
 
     sitDown();

@@ -174,7 +174,9 @@ void EventRacingDlg::showUICasino() {
     parts::show(racingListPanel, false);
     uiCasino->show({},
                    [self = Ref<EventRacingDlg>(this)] {
-                       if (self && self->isShow && !self->isHiding()) self->showEventList();
+                       if (!self || !self->isShow || self->isHiding()) return;
+                       self->showEventList();
+                       self->setRacingPanelOpen(self->lastPanelIdx); // hidden panels forget which one was open
                    },
                    {});
 }
