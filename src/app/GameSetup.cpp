@@ -81,6 +81,6 @@ void skipFirstRace() {
 }
 
 void keepFullScreen(Window::Options& window) {
-    window.fullScreen |= window.grows && store::read(keys::fullScreen);
+    window.fullScreen |= window.grows && !window.hidden && store::read(keys::fullScreen); // pictures keep their size
     window.choseFullScreen = [](bool on) { store::write(keys::fullScreen, on); };
 }

@@ -115,8 +115,8 @@ TEST_F(AuthoredData, HoldsNothingThatTheRulesTripOver) {
         EXPECT_TRUE(!car.showName.empty() && shownNames.insert(car.showName).second) << car.name;
         EXPECT_GE(car.carRangeId, range) << car.name << ": cars are grouped by class";
         range = car.carRangeId;
-        EXPECT_EQ(car.displayState == Config::DisplayState::Hide, car.lowpoly.empty())
-            << car.name << ": hidden when it has no model";
+        EXPECT_EQ(car.displayState == Config::DisplayState::Hide, car.lowpoly.empty() && car.abName.empty())
+            << car.name << ": hidden when it has no model and none to fetch";
         EXPECT_FALSE(car.upgradePrices.empty()) << car.name;
         EXPECT_TRUE(std::ranges::any_of(config->normal_Color, [&](auto& paint) { return paint.color == car.color; })) << car.name;
         for (std::size_t i = 0; i < 9; ++i)

@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <iostream>
 
+#include "core/LocalDB.h"
 #include "core/XGlobal.h"
 #include "engine/graphics/Graphics.h"
 #include "playscript/Words.h"
@@ -41,6 +42,7 @@ void awaitRace(Step& step) {
 
 void race(Step& step) {
     startNextRace(step.game);
+    Step::must(!XGameConfigs::carAt(LocalDB::curCarIdx)->lowpoly.empty(), "its car is still to be fetched");
     awaitRace(step);
 }
 

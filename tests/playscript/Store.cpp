@@ -6,6 +6,7 @@
 #include "tutorial/UI_TutorManager.h"
 #include "ui/BaseUI.h"
 #include "ui/UIManager.h"
+#include "ui/UiState.h"
 
 namespace {
 
@@ -18,9 +19,11 @@ void track(Step& step) {
             rain = true;
         else
             suffix = word;
+    const auto known = std::ranges::find(UiState::roadPics, scene, &PictureTables::SceneRoad::sceneName);
     for (auto& level : XGameConfigs::instance->matchLevels)
         for (XGameConfigs::Match& match : level.matches) {
-            match.scene = match.newShowSceneName = scene;
+            match.scene = scene;
+            match.newShowSceneName = known == UiState::roadPics.end() ? scene : known->sceneFolder; // of other hours, too
             match.roadNameSuffix = suffix;
             match.rainEffect = rain;
         }

@@ -6,7 +6,7 @@
 #include <clocale>
 #include <fcntl.h>
 #include <filesystem>
-
+#include <fstream>
 #include <stdexcept>
 #include <sys/wait.h>
 #include <thread>
@@ -17,12 +17,16 @@
 
 #include "app/GameSetup.h"
 #include "app/LocalServer.h"
+#include "core/RoomCalls.h"
+#include "core/config/XGameConfigs.h"
 #include "engine/Beside.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/World.h"
 #include "engine/desktop/GlRenderer.h"
 #include "engine/desktop/Window.h"
+#include "engine/io/Json.h"
+#include "engine/io/Resources.h"
 #include "engine/io/Settings.h"
 #include "engine/ui/Check.h"
 #include "engine/ui/Ui.h"
@@ -54,6 +58,22 @@ struct Recorder : Renderer {
     }
 };
 
+// The content for later, as a player has it who has fetched all.
+void addLaterContent() {
+    const Json later = Json::parse(std::ifstream(dataFolder() + "/Bundles.json"));
+    const fs::path bundles = fs::path(packFile()).replace_filename("bundles/Android@" + json::getText(later, "version"));
+    std::error_code none;
+    for (const auto& bundle : fs::directory_iterator(bundles, none)) Resources::mountPack(bundle.path());
+    static const auto configured = RoomCalls::configured.listener;
+    RoomCalls::configured.listener = [] {
+        for (XGameConfigs::Car& car : XGameConfigs::instance->cars) {
+            if (car.standard.empty()) car.standard = car.carShowPrefabName;
+            if (car.lowpoly.empty()) car.lowpoly = car.carRacePrefabName;
+        }
+        configured();
+    };
+}
+
 } // namespace
 
 GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
@@ -67,6 +87,7 @@ GameRun::GameRun(GameOptions options) : options_(std::move(options)) {
     const bool isNew = !options_.scene.empty() && fs::is_empty(options_.store),
                begins = isNew && !options_.newcomer && !options_.firstRace;
     setUpGame({dataFolder(), packFile(), options_.store});
+    if (!options_.server) addLaterContent();
     if (begins) skipFirstRace();
     if (isNew && !options_.firstRace) Settings::setInt("ForceGd", 0);
     if (options_.graphics) {

@@ -26,7 +26,7 @@ struct GameOptions {
     std::uint64_t seed = 1;
     bool newcomer = false;  // true: owns no car yet and has all lessons ahead; else a new store begins with the first car
     bool firstRace = false; // true: a new store begins with the first race and its lessons, as it does for players
-    bool server = false;    // true: the game runs its own server, as it does for players
+    bool server = false;    // true: the game runs its own server, as it does for players, and fetches content from there
     bool calendar = false;  // true: the garage opens the login calendar by itself, as it does for players
     // true: with its server, too, the same seed and WallClock::set() give the same game. A frame then waits for every answer.
     bool repeats = false;

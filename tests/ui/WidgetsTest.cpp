@@ -9,6 +9,7 @@
 #include "ui/ButtonEx.h"
 #include "ui/HighlightMasks.h"
 #include "ui/HightLightUIItem.h"
+#include "ui/SteadyTime.h"
 #include "ui/UIProgressBar.h"
 #include "ui/spare/DragRotate.h"
 #include "ui/spare/PointerEvent.h"
@@ -45,6 +46,20 @@ struct Widgets : testing::Test {
     void move(Vec2 at) { pointer(InputEvent::Kind::PointerMove, at); }
     void up(Vec2 at) { pointer(InputEvent::Kind::PointerUp, at); }
 };
+
+TEST_F(Widgets, AHitchTakesNoTimeFromWhoReadsUnlessTheyComeAgainAndAgain) {
+    SteadyTime time;
+    auto step = [&](float seconds) {
+        game.frame(seconds);
+        return time.step();
+    };
+    EXPECT_FLOAT_EQ(step(0.02f), 0.02f);
+    EXPECT_EQ(step(0.5f), 0);
+    EXPECT_FLOAT_EQ(step(0.02f), 0.02f);
+    EXPECT_FLOAT_EQ(step(0.5f), 0.1f);
+    for (int i = 0; i < 60; ++i) step(0.02f);
+    EXPECT_EQ(step(0.5f), 0) << "a single one again";
+}
 
 TEST_F(Widgets, ABarGlidesAndTakesColourByHowFullItIs) {
     SceneObject* fill = picture("Fill", {}, {200, 10});
