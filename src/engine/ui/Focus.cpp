@@ -388,7 +388,7 @@ void Focus::guide(SceneObject* control) {
 void Focus::point(SceneObject* control) {
     now.shows = false;
     now.enters = false;
-    if (!control) return rest(); // beside everything: he chose nothing else
+    if (!control) return rest();         // beside everything: he chose nothing else
     windowOf(*control).askedFor = false; // what shows there from now on is not what he came for
     place(control, By::Pointer);
 }
