@@ -37,8 +37,10 @@ bool write(const fs::path& path, const std::string& bytes) {
 
 } // namespace
 
-// More than there can be where the system does not tell, as of some that are in memory.
+// More than there can be where the system does not tell, as of some that are in memory, and at home: there are no guests, and the
+// player may use the last of his disk.
 std::uintmax_t Answers::freeOnDisk() const {
+    if (!options_.open) return std::numeric_limits<std::uintmax_t>::max();
     std::error_code unknown;
     const fs::space_info disk = fs::space(options_.records, unknown);
     std::uintmax_t free = unknown || disk.capacity == 0 ? std::numeric_limits<std::uintmax_t>::max() : disk.available;

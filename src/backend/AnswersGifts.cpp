@@ -40,10 +40,12 @@ std::string today(std::int64_t now) {
     return fmt::format("{:04}-{:02}-{:02}", date.year, date.month, date.day);
 }
 
-std::int64_t startOf(const std::string& day) {
+// So many days after it: some nights are an hour longer.
+std::int64_t startOf(const std::string& day, int later) {
     std::tm date{};
-    date.tm_isdst = -1; // as it is on that day
     strptime(day.c_str(), "%Y-%m-%d", &date);
+    date.tm_mday += later;
+    date.tm_isdst = -1; // as it is then
     return std::mktime(&date);
 }
 
@@ -57,8 +59,9 @@ Reply Answers::mail(const Call& call) {
     for (const auto& [id, mail] : json::member(gifts_, "mails").items()) {
         const std::string day = json::getText(mail, "sent");
         if (day > today(now())) continue;
-        const std::int64_t sent = day.empty() ? joined : startOf(day);
-        const std::int64_t ends = sent + json::getInt(mail, "days", 30) * std::int64_t{86400};
+        const int days = json::getInt(mail, "days", 30);
+        const std::int64_t sent = day.empty() ? joined : startOf(day, 0);
+        const std::int64_t ends = day.empty() ? joined + days * std::int64_t{86400} : startOf(day, days);
         if (now() > ends || records_.isMarked(uid, "mail " + id)) continue;
         const Json& goods = json::member(mail, "goods");
         const Json& texts = json::member(mail, "texts");

@@ -60,8 +60,9 @@ std::vector<Score> Answers::listOf(const Call& call, int mostOfHouse) {
 
 Reply Answers::setScore(const Call& call) {
     const std::int64_t score = call.number("score", -1);
-    if (!isOwner(call) || score < 0 || score > std::numeric_limits<int>::max() || freeOnDisk() == 0) return status(0);
-    return status(records_.setScore(call.rankKey(), caller(), static_cast<int>(score), untilOf(call), calendar_.over()));
+    const std::uintmax_t free = freeOnDisk();
+    if (!isOwner(call) || score < 0 || score > std::numeric_limits<int>::max() || free == 0) return status(0);
+    return status(records_.setScore(call.rankKey(), caller(), static_cast<int>(score), untilOf(call), calendar_.over(), free));
 }
 
 Reply Answers::leaveRanks(const Call& call) {

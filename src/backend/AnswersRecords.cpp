@@ -108,14 +108,15 @@ Reply Answers::getField(const Call& call) {
 Reply Answers::setFields(const Call& call) {
     const std::string& key = call["rk"];
     const Json object = flatObject(call["json"], Records::kMostFields);
-    if (!isName(key) || !object.is_object() || freeOnDisk() == 0) return status(0);
+    const std::uintmax_t free = freeOnDisk();
+    if (!isName(key) || !object.is_object() || free == 0) return status(0);
     if (!isOwner(call)) return object.size() == 1 && object.contains("likeNum") ? like(call) : status(0);
     Records::Texts fields;
     for (const auto& [name, value] : object.items()) {
         if (!isName(name)) return status(0);
         fields[name] = isLink(name) ? withoutBase(json::textOf(value)) : json::textOf(value);
     }
-    if (!records_.setFields(caller(), key, fields, untilOf(call))) return status(0);
+    if (!records_.setFields(caller(), key, fields, untilOf(call), free)) return status(0);
     settleRevenge(call, fields);
     return status(1);
 }
@@ -125,12 +126,13 @@ Reply Answers::like(const Call& call) {
     const std::string &uid = call["user_id"], &key = call["rk"];
     const Records::Texts record = recordOf(uid, key);
     if (caller().empty() || record.empty() || !key.starts_with('E')) return status(0);
-    return status(records_.like(caller(), uid, key, numberIn(record, "likeNum") + 1, date() + kLifeOfLike));
+    return status(records_.like(caller(), uid, key, numberIn(record, "likeNum") + 1, date() + kLifeOfLike, freeOnDisk()));
 }
 
 Reply Answers::setText(const Call& call) {
-    if (!isOwner(call) || !isName(call["rk"]) || freeOnDisk() == 0) return status(0);
-    return status(records_.setFields(caller(), call["rk"], {{kText, call["rv"]}}, untilOf(call)));
+    const std::uintmax_t free = freeOnDisk();
+    if (!isOwner(call) || !isName(call["rk"]) || free == 0) return status(0);
+    return status(records_.setFields(caller(), call["rk"], {{kText, call["rv"]}}, untilOf(call), free));
 }
 Reply Answers::getText(const Call& call) {
     return data(json::getText(shown(call, recordOf(call["user_id"], call["rk"]), 1), kText));

@@ -91,7 +91,7 @@ void Answers::changeRevenge(const std::string& of, const std::string& key, const
     }
     if (uids == before) return;
     records_.setFields(of, revengeKey(key), {{"dataTag", revengeKey(key)}, {"revengeList", text::join(uids, ",")}},
-                       date() + kLifeOfRevenge);
+                       date() + kLifeOfRevenge, freeOnDisk());
 }
 
 } // namespace backend

@@ -37,6 +37,11 @@ constexpr std::int64_t kVisitor = 2 * 86400;    // s after which one who left no
 constexpr std::int64_t kEmptyList = 2 * kMonth; // and a list in which nobody stands
 constexpr std::int64_t kForgottenAtOnce = 500;  // rows of each table
 
+// What a player may have of something: no more than a part of what is free on the disk, or those who came first had all of it.
+std::int64_t shareOf(std::uintmax_t free, std::int64_t most, std::uintmax_t parts) {
+    return static_cast<std::int64_t>(std::min(free / parts, static_cast<std::uintmax_t>(most)));
+}
+
 // The disk has its room back at once: what a flood has left would be missing for runs.
 constexpr const char* kTables = R"(
 PRAGMA auto_vacuum = FULL;
@@ -92,19 +97,24 @@ SELECT uid, what, until FROM likes LIMIT 0;
 SELECT name, uid, size, until FROM files LIMIT 0;
 SELECT over, least, latest, watched FROM calendar LIMIT 0;
 )";
-// What each house keeps, in bytes; a player without one keeps for himself. Counted at each start, then along with the files. What
-// each needs beside it: one block, and one of the names that a disk has for 16 KB each.
+// What each house keeps, in bytes, and each player; one without a house keeps for himself. Counted at each start, then along with
+// the files: to add up a house of 30,000 for each that gives way would hold up everybody. What each file needs beside it: one
+// block, and one of the names that a disk has for 16 KB each.
 constexpr const char* kKept = R"(
 PRAGMA temp_store = MEMORY;
 CREATE TEMP VIEW keepers AS SELECT uid, iif(house = '', uid, house) AS keeper FROM players;
 CREATE TEMP TABLE kept (keeper TEXT PRIMARY KEY, bytes INTEGER) WITHOUT ROWID;
+CREATE TEMP TABLE keptBy (uid TEXT PRIMARY KEY, bytes INTEGER) WITHOUT ROWID;
 INSERT INTO kept SELECT keeper, sum(size + 16384) FROM files JOIN keepers USING (uid) GROUP BY keeper;
+INSERT INTO keptBy SELECT uid, sum(size + 16384) FROM files GROUP BY uid;
 CREATE TEMP TRIGGER fileComes AFTER INSERT ON files BEGIN
     INSERT OR IGNORE INTO kept SELECT keeper, 0 FROM keepers WHERE uid = new.uid;
     UPDATE kept SET bytes = bytes + new.size + 16384 WHERE keeper = (SELECT keeper FROM keepers WHERE uid = new.uid);
+    INSERT INTO keptBy VALUES (new.uid, new.size + 16384) ON CONFLICT DO UPDATE SET bytes = bytes + excluded.bytes;
 END;
 CREATE TEMP TRIGGER fileGoes AFTER DELETE ON files BEGIN
     UPDATE kept SET bytes = bytes - old.size - 16384 WHERE keeper = (SELECT keeper FROM keepers WHERE uid = old.uid);
+    UPDATE keptBy SET bytes = bytes - old.size - 16384 WHERE uid = old.uid;
 END;
 )";
 
@@ -282,7 +292,8 @@ std::size_t Records::sizeOf(const std::string& field, const std::string& value) 
     return json::write(field).size() + json::write(value).size() + 2;
 }
 
-bool Records::setFields(const std::string& uid, const std::string& key, const Texts& changed, std::int64_t until) {
+bool Records::setFields(const std::string& uid, const std::string& key, const Texts& changed, std::int64_t until,
+                        std::uintmax_t free) {
     // What was kept under wider limits may stay, but not grow.
     auto measure = [&] {
         const Texts record = fields(uid, key, 0);
@@ -292,7 +303,8 @@ bool Records::setFields(const std::string& uid, const std::string& key, const Te
         (all << uid).next();
         return std::array<std::int64_t, 4>{std::ssize(record), static_cast<std::int64_t>(bytes), all.number(0), all.number(1)};
     };
-    constexpr std::array<std::int64_t, 4> most = {kMostFields, kMostRecordBytes, kMostPlayerFields, kMostPlayerBytes};
+    const std::array<std::int64_t, 4> most = {kMostFields, kMostRecordBytes, shareOf(free, kMostPlayerFields, 16 << 10),
+                                              shareOf(free, kMostPlayerBytes, 256)};
     if (changed.size() > kMostFields) return false;
     Change change(*this);
     const auto before = measure();
@@ -305,10 +317,11 @@ bool Records::setFields(const std::string& uid, const std::string& key, const Te
     return true;
 }
 
-bool Records::like(const std::string& by, const std::string& uid, const std::string& key, int likes, std::int64_t until) {
+bool Records::like(const std::string& by, const std::string& uid, const std::string& key, int likes, std::int64_t until,
+                   std::uintmax_t free) {
     const std::string what = "like " + uid + ' ' + key;
     if (isMarked(by, what) || (query("SELECT 1 FROM likes WHERE uid = ? AND what = ?") << by << what).next()) return true;
-    if ((query("SELECT count(*) FROM likes WHERE uid = ?") << by).number() >= kMostLikes) return false;
+    if ((query("SELECT count(*) FROM likes WHERE uid = ?") << by).number() >= shareOf(free, kMostLikes, 64 << 10)) return false;
     Change change(*this);
     (query("INSERT INTO likes VALUES (?, ?, ?)") << by << what << until).next();
     (query("INSERT INTO fields VALUES (?, ?, 'likeNum', ?, ?) "
@@ -327,11 +340,13 @@ std::vector<Score> Records::scores(const std::string& list, std::int64_t now) {
     return all;
 }
 
-bool Records::setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now) {
+bool Records::setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now,
+                       std::uintmax_t free) {
     {
-        Query lists = query("SELECT count(*) FROM scores WHERE uid = ? AND list <> ? AND until > ?");
+        Query lists = query("SELECT count(*) FROM scores WHERE uid = ?1 AND until > ?3 "
+                            "AND NOT EXISTS (SELECT 1 FROM scores WHERE uid = ?1 AND list = ?2)");
         lists << uid << list << now;
-        if (lists.next() && lists.number(0) >= kMostScores) return false;
+        if (lists.next() && lists.number(0) >= shareOf(free, kMostScores, 256 << 10)) return false;
     }
     (query("INSERT OR REPLACE INTO scores VALUES (?, ?, ?, ?)") << list << uid << std::int64_t(score) << until).next();
     return true;
@@ -394,8 +409,8 @@ std::optional<std::vector<std::string>> Records::addFile(const std::string& name
         Query fullest = query("SELECT keeper, bytes FROM kept ORDER BY bytes DESC, keeper = ? DESC LIMIT 1");
         (fullest << own).next();
         if (fullest.number(1) <= kMostHouseFileBytes && all() <= most) break;
-        const std::string who = (query("SELECT uid FROM players JOIN files USING (uid) WHERE house = ?1 OR uid = ?1 GROUP BY uid "
-                                       "ORDER BY total(size + 16384) DESC, uid = ?2 DESC LIMIT 1")
+        const std::string who = (query("SELECT uid FROM players JOIN keptBy USING (uid) WHERE house = ?1 OR uid = ?1 "
+                                       "ORDER BY bytes DESC, uid = ?2 DESC, uid LIMIT 1")
                                  << fullest.text(0) << uid)
                                     .text();
         if (who == uid) return {};

@@ -47,14 +47,17 @@ public:
     using Texts = std::map<std::string, std::string>;
     static constexpr int kMostFields = 64; // of one record
     Texts fields(const std::string& uid, const std::string& key, std::int64_t now);
-    // Sets these fields and keeps the others. False, and nothing changes, when the record or the player would hold too much.
-    bool setFields(const std::string& uid, const std::string& key, const Texts& fields, std::int64_t until);
+    // Sets these fields and keeps the others. False, and nothing changes, when the record or the player would hold too much: on a
+    // disk with little `free`, a small part of it.
+    bool setFields(const std::string& uid, const std::string& key, const Texts& fields, std::int64_t until, std::uintmax_t free);
     static std::size_t sizeOf(const std::string& field, const std::string& value); // bytes in an answer
     // Sets the record's "likeNum", unless he has liked it before. False when he has liked too many.
-    bool like(const std::string& by, const std::string& uid, const std::string& key, int likes, std::int64_t until);
+    bool like(const std::string& by, const std::string& uid, const std::string& key, int likes, std::int64_t until,
+              std::uintmax_t free);
 
     std::vector<Score> scores(const std::string& list, std::int64_t now);
-    bool setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now);
+    bool setScore(const std::string& list, const std::string& uid, int score, std::int64_t until, std::int64_t now,
+                  std::uintmax_t free);
     void removeScore(const std::string& list, const std::string& uid);
     // When a known player of the asker's house first asked for the list; now, when none has. Each begins a few. Houses that come
     // within a day share their begin; no more, or a guest could begin next month's season today. One that is still to come was

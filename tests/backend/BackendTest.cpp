@@ -260,6 +260,16 @@ TEST(Backend, MailAndCodesPayOnce) {
     EXPECT_EQ(check("FIRSTGEAR")["status"], 202);
 }
 
+TEST(Backend, AtHomeThePlayerHasTheLastOfHisDisk) {
+    const RecordsFolder folder;
+    Backend server({.records = folder.path, .tokenWord = Visitor::kWord, .free = [] { return std::uintmax_t{20 << 20}; }});
+    Visitor anna(server.port(), "device-anna");
+    ASSERT_TRUE(anna.signIn());
+    EXPECT_EQ(anna.ask("/Gameappdata/hcommit", anna.uid, {{"rk", "E1"}, {"json", R"({"time":"4"})"}})["status"], 1);
+    EXPECT_EQ(anna.ask("/Gameappdata/setRankList", anna.uid, {{"rank_key", "E1"}, {"score", "4"}})["status"], 1);
+    EXPECT_EQ(anna.upload(anna.uid + "x0", "run")["status"], 1);
+}
+
 TEST(Backend, GiftsHoldUntilTheirLastDayIsOverHere) {
     WallClock::setTimeZone("America/New_York");
     const RecordsFolder folder;
@@ -267,7 +277,7 @@ TEST(Backend, GiftsHoldUntilTheirLastDayIsOverHere) {
     std::filesystem::create_directories(data);
     std::ofstream(data / "Gifts.json") << R"({
         "codes": {"SUMMER": {"until": "2026-07-31", "goods": [{"goods_type": 1}]}},
-        "mails": {"Hello": {"days": 3}, "News": {"sent": "2026-07-20", "days": 12}, "Later": {"sent": "2026-08-01"}}})";
+        "mails": {"Hello": {"days": 3}, "News": {"sent": "2026-03-01", "days": 153}, "Later": {"sent": "2026-08-01"}}})";
     std::atomic<std::int64_t> now = 1785556740; // 31 July 2026, 23:59 in New York
     Backend server({.records = folder.path, .data = data, .tokenWord = Visitor::kWord, .clock = [&] { return now.load(); }});
     Visitor anna(server.port(), "device-anna");
@@ -283,8 +293,8 @@ TEST(Backend, GiftsHoldUntilTheirLastDayIsOverHere) {
     Json box = mails();
     EXPECT_EQ(box.size(), 2u);
     EXPECT_EQ(box["Hello"]["start_time"], now.load()) << "her first visit";
-    EXPECT_EQ(box["News"]["start_time"], now + 60 - 12 * 86400) << "to everybody, also who came later";
-    EXPECT_EQ(box["News"]["end_time"], now + 60);
+    EXPECT_EQ(box["News"]["start_time"], now + 60 - 153 * 86400 + 3600) << "to everybody, also who came later";
+    EXPECT_EQ(box["News"]["end_time"], now + 60) << "as midnight is in summer";
     now += 61;
     EXPECT_EQ(check(), 201);
     box = mails();

@@ -196,9 +196,12 @@ TEST(Turns, ACrowdOfAddressesLeavesAnnaHerTurn) {
             while (!over) turns.take(who, [&] { std::this_thread::sleep_for(4ms), ++served; });
         });
     while (served < 300) std::this_thread::sleep_for(1ms);
-    served = 0;
-    for (int i = 0; i < 10; ++i) turns.take("anna", work);
-    EXPECT_LT(served, 100) << "in turn with each of them it would be 300";
+    int before = 0;
+    for (int i = 0; i < 10; ++i) {
+        const int asked = served;
+        turns.take("anna", [&] { before += served - asked, work(); });
+    }
+    EXPECT_LT(before, 100) << "in turn with each of them it would be 300";
     over = true;
 }
 
@@ -468,7 +471,7 @@ TEST_F(Room, AHouseHasItsShareAndWhatIsOverGoesInParts) {
     backend::Records::Texts tiny;
     for (int i = 0; i < 50; ++i) tiny[std::to_string(i)] = "";
     int kept = 0;
-    while (kept < 100 && records->setFields(anna, std::to_string(kept), tiny, 100)) ++kept;
+    while (kept < 100 && records->setFields(anna, std::to_string(kept), tiny, 100, 1 << 30)) ++kept;
     EXPECT_EQ(kept, 40);
     const auto size = [&] { return start(), std::filesystem::file_size(folder.path / "records.db"); };
     const std::uintmax_t before = size();
@@ -477,7 +480,7 @@ TEST_F(Room, AHouseHasItsShareAndWhatIsOverGoesInParts) {
     EXPECT_TRUE(records->forgetExpired(200));
     EXPECT_TRUE(records->expiredFiles(200).empty());
     EXPECT_LT(size(), before / 2) << "the disk has its room back";
-    EXPECT_TRUE(records->setFields(anna, "new", tiny, 1000));
+    EXPECT_TRUE(records->setFields(anna, "new", tiny, 1000, 1 << 30));
 }
 
 TEST_F(Room, WhoKeepsMostGivesWayWhenAllIsFull) {
@@ -522,6 +525,22 @@ TEST_F(Room, HalfOfASmallDiskStaysForTheRecords) {
     disk = sum(); // something else has filled it
     EXPECT_EQ(store("carl", "127.0.0.3", 20, 60000), 20);
     for (const char* who : {"anna", "bert"}) EXPECT_EQ(runsOf(who), 20) << who;
+}
+
+TEST_F(Guest, OfASmallDiskHeTakesASmallPartForHisRecords) {
+    freeOnDisk = 36 << 20; // 32 of them stay free
+    Visitor &guest = madeUp(0), &player = anna();
+    const auto isListed = [&](int list) {
+        const Visitor::Fields entry = {{"rank_key", std::to_string(list)}, {"score", "4"}};
+        return guest.ask("/Gameappdata/setRankList", guest.uid, entry)["status"] == 1;
+    };
+    int records = 0, lists = 0;
+    while (records < 20 && write(guest, std::to_string(records), {{"all", std::string(4000, 'x')}})) ++records;
+    while (lists < 30 && isListed(lists)) ++lists;
+    EXPECT_EQ(records, 4);
+    EXPECT_EQ(lists, 16);
+    EXPECT_TRUE(isListed(0)) << "again";
+    EXPECT_TRUE(write(player, kSeason, {{"time", "5"}}) && score(player, 5));
 }
 
 TEST_F(Guest, TheLastOfTheDiskIsForReadingAndClaiming) {
