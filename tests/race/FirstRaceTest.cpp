@@ -110,22 +110,27 @@ TEST(FirstRace, TheDriftThatIsShownGoesRoundTheBendOnSlowMachinesToo) {
         });
 }
 
+// Nor does it end at the barrier where pictures come slowly.
 TEST(FirstRace, HoldingTheKeysBeforeTheSpeechEndsIsADriftToo) {
-    GameRun game({.firstRace = true});
-    waitForChoice(game);
-    Pupil pupil(game);
-    float speed = 0;
-    pupil.look = [&] {
-        if (speed > 0 || GuideItem::curGuideType != Step::DriftRight) return;
-        game.hold(Key::Right);
-        game.hold(Key::Down);
-        game.run(2);
-        speed = RaceScene::player()->currentSpeedKPH;
-        game.release(Key::Right);
-        game.release(Key::Down);
-    };
-    pupil.drive(200);
-    EXPECT_GT(speed, 120);
+    for (float picture : {0.02f, 0.2f})
+        inNewProcess([=] {
+            GameRun game({.firstRace = true});
+            waitForChoice(game);
+            Pupil pupil(game);
+            float slowest = 1000;
+            pupil.look = [&] {
+                if (slowest < 1000 || GuideItem::curGuideType != Step::DriftRight) return;
+                game.hold(Key::Right);
+                game.hold(Key::Down);
+                for (float time = 0; time < 2; time += picture, game.frame(picture))
+                    slowest = std::min(slowest, RaceScene::player()->currentSpeedKPH);
+                game.release(Key::Right);
+                game.release(Key::Down);
+            };
+            pupil.drive(200);
+            EXPECT_GT(slowest, 144) << picture;
+            EXPECT_LT(slowest, 160) << picture << ": no drift";
+        });
 }
 
 TEST(FirstRace, WithHelpAtTheWheel) {
@@ -214,6 +219,18 @@ TEST(FirstRace, TheLastLessonWaitsAndItsFilmCanBeSkipped) {
     EXPECT_EQ(cars.front(), RaceScene::player());
     game.runUntil([&] { return std::ranges::none_of(cars, &XCarController::isRacing); }, 30, "the rivals to come in");
     for (std::size_t i = 1; i < cars.size(); ++i) EXPECT_GT(cars[i]->totalRunTime, cars[i - 1]->totalRunTime) << i;
+}
+
+// A machine that stands still again and again behind the last drift: the car is not there yet when its time is up.
+TEST(FirstRace, TheLastLessonComesHoweverOftenPicturesStop) {
+    GameRun game({.firstRace = true});
+    waitForChoice(game);
+    game.tap("Guide/Control-Option/AutoDrive");
+    Pupil pupil(game);
+    pupil.look = [&] {
+        if (GuideItem::lastGuideType == Step::DriftLeft) game.frame(2);
+    };
+    EXPECT_TRUE(saw(pupil.drive(200), Step::Nitro2));
 }
 
 TEST(FirstRace, MouseAndEscapeSkipTheOpeningFilmsAndNoHastyKeyAnswersTheQuestion) {

@@ -237,11 +237,11 @@ void InnerGameGuideManager::frame() {
         else if (tapToContinueBtn && tapToContinueBtn->isActive())
             onClick(tapToContinueBtn);
     }
-    keepToTheRoad();
     if (delayPausing)
         slowDown(std::min(Clock::unscaledDelta(), Clock::kLongestFrame)); // the car drives on for as long
     else
         checkStep(real);
+    keepToTheRoad();
 }
 
 void InnerGameGuideManager::slowDown(float real) {
@@ -417,10 +417,12 @@ void InnerGameGuideManager::keepToTheRoad() {
 
 // --- the end
 
-// Real time, but not while the player is asked whether to skip, nor while a step waits for him.
+// Real time in which the car drives on: not while the player is asked whether to skip, nor while a step waits for him.
 Task InnerGameGuideManager::endLater(float realSeconds, bool afterDrift) {
-    for (float passed = 0; passed < realSeconds; passed += isOpen(skipTip) || GameUI::gamePaused ? 0 : Clock::unscaledDelta())
+    for (float passed = 0; passed < realSeconds;) {
         co_await nextFrame();
+        if (!isOpen(skipTip) && !GameUI::gamePaused) passed += std::min(Clock::unscaledDelta(), Clock::kLongestFrame);
+    }
     endByFilm(afterDrift);
 }
 
