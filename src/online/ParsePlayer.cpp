@@ -169,6 +169,7 @@ void ParsePlayer::fetchLatestRun(Action completeAction) {
         const auto latest = ZubEventTable::createEventTable(known.uid, known.dataTag, answer);
         if (latest && latest->curEventMatchIdx == known.curEventMatchIdx && latest->trackFile == known.trackFile) {
             latest->score = known.score; // the leaderboard's
+            if (self->isChangeName) latest->colorIdx = known.colorIdx;
             self->eventTable = latest;
         }
         callIfSet(completeAction);

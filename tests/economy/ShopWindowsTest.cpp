@@ -154,6 +154,13 @@ TEST(RewardClips, OnlyTheOneThatPaidIsFollowedByAPauseWhichOutlastsTheGameButNot
         VornSdk::ShowRewardAd(100);
         game.run(7);
         EXPECT_NEAR(VornSdk::NextRewardAd(), 600, 2);
+        WallClock::set(WallClock::now() - 300); // somebody sets it right
+        WallClock::advance(600);
+        VornSdk::ShowRewardAd(100);
+        game.run(2);
+        game.press(Key::Escape);
+        game.run(0.1f);
+        EXPECT_TRUE(VornSdk::HasRewardAd()) << "closed, too, and the pause was over";
     });
     startAt(40, [](GameRun&) { EXPECT_NEAR(VornSdk::NextRewardAd(), 580, 5); });
     startAt(621, [](GameRun&) { EXPECT_TRUE(VornSdk::HasRewardAd()); });

@@ -294,9 +294,11 @@ TEST_F(Duels, ThePlayerMeetsTheCarAndTimeOfTheLatestRun) {
     answerTo(game, [&](TextAction done) {
         ZubCloud::Instance().UploadUserFileAES(done, me, me + "run", lzma::compress("zub#" + straightRun(2000)).value(), 10000);
     });
+    LocalDB::updatePlayerChangedName("Ann"); // so the other one goes by another name, in another colour
     join("Ann", 10, run);
     open();
     ASSERT_TRUE(found());
+    const int colour = screen->opponentEventPlayer->event().colorIdx;
     join("Ann", 12, run, 1, 2, 48500);
     game.run(1);
     game.tap("EventBattle/Body/Race/RaceBtn");
@@ -304,6 +306,7 @@ TEST_F(Duels, ThePlayerMeetsTheCarAndTimeOfTheLatestRun) {
     ASSERT_TRUE(reach([] { return UILoading::instance && !UILoading::instance->isPreparing(); }));
     const std::string car = XGameConfigs::carShowName(2);
     EXPECT_EQ(UILoading::instance->eventPlayerList[0]->get<Text>("Car")->text, car);
+    EXPECT_EQ(XGlobal::opponentPlayer->event().colorIdx, colour) << "as the window showed him";
     ASSERT_TRUE(reach([] { return EventIntro::instance && !UILoading::instance; }));
     game.press(Key::Escape);
     ASSERT_TRUE(reach([] { return GameUI::isReady; }));

@@ -86,7 +86,7 @@ double secondsToNextVideo() {
 
 // Only one that has paid is followed by a pause.
 void endVideo(bool paid) {
-    nextVideo.reset();
+    nextVideo = 0;
     if (!paid || !provider) return;
     const float pause = json::getFloat(*provider, "rewardVideoPause");
     pauseVideos(pause);
