@@ -165,22 +165,33 @@ void showRating(GameRun& game, const std::string& payout) {
     game.runUntil([&] { return game.isShown(payout); }, 4, "the rating");
 }
 
-// Any one race can be lost by bad luck, and five in a row were.
+// Any one race can be lost by bad luck, and five in a row were. Who steers himself finds the first one hardest.
 TEST(FirstRaces, ABeginnerMostlyWinsThem) {
-    for (int race : {0, 1}) {
+    using Mode = LocalDB::ControlMode;
+    struct Case {
+        int race;
+        const char* hands;
+        Mode mode;
+        int least;
+    };
+    for (const Case& each : {Case{0, "beginner", Mode::Tilt, 8}, {1, "beginner", Mode::Tilt, 8}, {0, "clumsy", Mode::Touch, 7}}) {
         const std::vector<int> places = playMany(
             std::vector<unsigned>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15},
-            [race](unsigned seed) {
+            [each](unsigned seed) {
                 GameRun game({.seed = seed});
                 waitForGarage(game);
-                startRace(0, race);
+                LocalDB::updateControlMode(each.mode);
+                startRace(0, each.race);
                 game.runUntil([] { return RaceScene::instance && RaceScene::instance->racingStarted; }, 10, "the race");
                 game.runUntil([] { return XGlobal::readied; }, 12, "the start");
-                Beginner(game, seed).drive(150);
+                Beginner hands(game, seed);
+                hands.driveAs(each.hands);
+                hands.drive(150);
                 return GameUI::levelComplete ? RaceScene::player()->rankIdx : 0;
             },
             2);
-        EXPECT_GE(std::ranges::count(places, 1), 8) << "race " << race << ": " << testing::PrintToString(places);
+        EXPECT_GE(std::ranges::count(places, 1), each.least)
+            << each.hands << " in race " << each.race << ": " << testing::PrintToString(places);
     }
 }
 
