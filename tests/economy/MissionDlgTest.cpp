@@ -115,6 +115,19 @@ TEST(Missions, EnterAloneClaimsTasksLaddersAndChestsAndTheyAreKept) {
     });
 }
 
+TEST(Missions, EnterClaimsOnTheTabThatWasClicked) {
+    GameRun game;
+    enterGarage(game);
+    for (const auto& goal : XGameConfigs::instance->achievements) XGlobal::updateAchieve(goal.type, goal.completeNum);
+    openMissions(game);
+    game.tap(kBody + "Tabs/Achieve");
+    game.run(1);
+    const int waiting = XGlobal::achieveRewardNoGettedCount;
+    game.press(Key::Enter);
+    game.run(0.3f);
+    EXPECT_EQ(XGlobal::achieveRewardNoGettedCount, waiting - 1);
+}
+
 TEST(Missions, GoLeadsSomewhereForEveryTaskThatCanBeDrawn) {
     GameRun game;
     enterGarage(game);

@@ -97,4 +97,23 @@ TEST_F(Keyboard, AClosedPageLeavesThemWhereItWasOpened) {
     }
 }
 
+TEST_F(Keyboard, AfterTheMouseEnterMeansWhatStandsOutOrWasClicked) {
+    EventSystem::current()->showFocus(game.find("Garage/Car/Tools/Upgrade/Btn-Upgrade"));
+    for (Key key : {Key::Enter, Key::Escape}) game.press(key), game.run(1.5f);
+    for (const char* button : {"TopBar/Bar/Right/Setting", "Setting/Frame/Btn-Close"}) game.tap(button), game.run(1.5f);
+    game.press(Key::Enter);
+    game.run(1.5f);
+    EXPECT_EQ(topWindow(), "SelectMatch") << "long ago the keys were on the workshop's button";
+    game.press(Key::Escape);
+    game.run(1.5f);
+
+    for (const char* button : {"Garage/Car/Tools/Upgrade/Btn-Upgrade", "PopupCanvas/Upgrade/Upgrade/BottomBg/UpgradeBtn"})
+        game.tap(button), game.run(4);
+    const float gold = LocalDB::gold;
+    game.press(Key::Enter);
+    EXPECT_EQ(LocalDB::gold, gold) << "it shows where the keys are";
+    game.press(Key::Enter);
+    EXPECT_LT(LocalDB::gold, gold) << "once more what he had clicked";
+}
+
 } // namespace

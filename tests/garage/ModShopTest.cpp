@@ -145,6 +145,20 @@ TEST_F(ModShop, EnterTriesOnThenLeadsToThePurchase) {
     EXPECT_TRUE(shop().object()->isActive());
 }
 
+TEST_F(ModShop, EnterLeavesOnTheCarWhatWasClicked) {
+    open();
+    const int next = shop().curItemIdx + 1;
+    const SceneObject* paint = shop().modItems_Color[static_cast<std::size_t>(next)]->object();
+    const Vec2 place = paint->get<RectTransform>()->screenRect().center();
+    for (auto kind : {InputEvent::Kind::PointerMove, InputEvent::Kind::PointerDown, InputEvent::Kind::PointerUp})
+        Input::push({.kind = kind, .position = place});
+    game.run(0.5f);
+    ASSERT_EQ(shop().curItemIdx, next);
+    game.press(Key::Enter);
+    game.run(0.5f);
+    EXPECT_EQ(shop().curItemIdx, next);
+}
+
 TEST_F(ModShop, UpLeadsFromEachPartToItsPurchase) {
     open();
     for (const char* kind : {"Btn-Color", "Btn-Spoiler"}) {

@@ -116,6 +116,25 @@ TEST(MenuTours, TheFirstUpgradeIsFreeAndOnlyTaughtWhereItHelps) {
     EXPECT_EQ(LocalDB::gold, purse);
 }
 
+TEST(MenuTours, EnterGoesOnAfterAnUpgradeThatAClickHadLedTo) {
+    GameRun game;
+    waitForGarage(game);
+    LocalDB::updateUpgradeGuideState(true);
+    RecommendCarTip::RecommendCarTipData advice;
+    advice.type = RecommendCarTip::RecommendCarType::PerformanceLow;
+    advice.recomendCar = -1;
+    UIManager::Instance()->ShowUI(UITip::RecommendCarTip, advice);
+    waitForStep(game, 1);
+    EXPECT_TRUE(game.tap("RecommendCarTip/Tip/Frame/BtnUpgrade"));
+    waitForStep(game, 3);
+    pressThrough(game);
+    LocalDB::updateGold(5000, true);
+    const float purse = LocalDB::gold;
+    for (int i = 0; i < 2; ++i, game.run(1.2f)) game.press(Key::Enter);
+    EXPECT_EQ(LocalDB::gold, purse);
+    EXPECT_NE(EventSystem::current()->focus()->name, "UpgradeBtn") << "Enter would do nothing there";
+}
+
 TEST(MenuTours, TasksAndLicenceOnce) {
     GameRun game;
     waitForGarage(game);

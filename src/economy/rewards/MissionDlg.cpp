@@ -139,6 +139,7 @@ void MissionDlg::OnTab() {
     if (list->scroll) list->scroll->setVerticalNormalizedPosition(1);
     UpdateHotPointUI();
     refreshMarkers();
+    nameWaiting();
     if (list->type == ContentType::Achieve) run(scrollToReward());
 }
 

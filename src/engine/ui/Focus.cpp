@@ -291,7 +291,10 @@ void press() {
     data.eligibleForClick = true;
     const Ref<SceneObject> target = now.control;
     const Focus::Asking asking(now.by == By::Player || (control->buys && now.by != By::Guide));
-    if (now.by == By::Guide) now.by = By::Window;
+    if (now.by == By::Guide) {
+        now.by = By::Window;
+        windowOf(*target).askedFor = false;
+    }
     for (PointerEventKind kind : {PointerEventKind::Down, PointerEventKind::Up, PointerEventKind::Click})
         if (target) EventSystem::send(target, kind, data);
 }
@@ -300,8 +303,8 @@ void press() {
 // it to. Where there is neither, or it has been rolled out of sight, the focus only shows.
 bool isMeant() {
     if (now.shows) return true;
-    if (now.by == By::Pointer && now.control && now.control->get<Selectable>() && now.control->get<Selectable>()->isUsable())
-        now.by = By::Window;
+    const auto* pressed = now.by == By::Pointer && now.control ? now.control->get<Selectable>() : nullptr;
+    if (pressed && pressed->isUsable() && !pressed->buys) now.by = By::Window;
     now.looked = kNever;
     settle();
     now.shows = true;
@@ -391,6 +394,7 @@ void Focus::point(SceneObject* control) {
     if (!control) return rest();         // beside everything: he chose nothing else
     windowOf(*control).askedFor = false; // what shows there from now on is not what he came for
     place(control, By::Pointer);
+    now.windows.back().left.clear(); // nor is where the keys had been
 }
 void Focus::hide() { now.shows = false; }
 void Focus::rest() {

@@ -321,7 +321,10 @@ void ModShopDlg::onModItemClick(ModShopItem* item) {
     const auto& pool = entries();
     const auto position =
         static_cast<int>(std::ranges::find(pool, item, [](const auto& entry) { return entry.get(); }) - pool.begin());
-    if (position != curItemIdx) return select(position);
+    if (position != curItemIdx) {
+        select(position);
+        return focusSelected();
+    }
     for (const auto* button : btnGroup->getAllInChildren<Button>(false)) // Enter tries on, then leads on to buying or fitting
         return Focus::lead(button->object());
 }
