@@ -90,7 +90,7 @@ TEST_F(OnlineWindows, KeysAloneClaimTheWelcomeMailOnce) {
     EXPECT_EQ(textOf("Mail/Frame/Body/MailPanel/ScrollText/Title"), "Welcome to the street");
 
     // The answer comes after the window's patience: a second press asks again, and both answers say yes.
-    server.fail(deletion, {.delay = 1.5});
+    server.fail(deletion, {.delay = 3});
     for (int press = 0; press < 2; ++press) {
         game.press(Key::Enter);
         EXPECT_TRUE(NoticeManager::isWaiting());
