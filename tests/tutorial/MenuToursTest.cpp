@@ -42,6 +42,14 @@ void pressThrough(GameRun& game) {
     EXPECT_FALSE(game.isShown("TutorLayer"));
 }
 
+// "Too slow for this race": with another car, or -1 for an upgrade.
+void adviseFaster(int otherCar) {
+    RecommendCarTip::RecommendCarTipData advice;
+    advice.type = RecommendCarTip::RecommendCarType::PerformanceLow;
+    advice.recomendCar = otherCar;
+    UIManager::Instance()->ShowUI(UITip::RecommendCarTip, advice);
+}
+
 } // namespace
 
 TEST(MenuTours, TheFirstCarIsBoughtWithOnlyTheButtonThatIsLit) {
@@ -89,15 +97,11 @@ TEST(MenuTours, TheFirstUpgradeIsFreeAndOnlyTaughtWhereItHelps) {
     GameRun game;
     waitForGarage(game);
     LocalDB::updateUpgradeGuideState(true);
-    RecommendCarTip::RecommendCarTipData advice;
-    advice.type = RecommendCarTip::RecommendCarType::PerformanceLow;
-    advice.recomendCar = 1;
-    UIManager::Instance()->ShowUI(UITip::RecommendCarTip, advice);
+    adviseFaster(1);
     EXPECT_FALSE(tutoring()) << "the tip offers another car, no upgrade";
     UIManager::Instance()->ClearUIStack(UIType::Tip);
     game.run(0.5f);
-    advice.recomendCar = -1;
-    UIManager::Instance()->ShowUI(UITip::RecommendCarTip, advice);
+    adviseFaster(-1);
     ASSERT_TRUE(tutoring());
     EXPECT_FALSE(LocalDB::upgradeGuideState) << "the garage's button is open from now on";
     const int before = LocalDB::getCarTopSpeedLevel(XGlobal::getCurCarName());
@@ -120,10 +124,7 @@ TEST(MenuTours, EnterGoesOnAfterAnUpgradeThatAClickHadLedTo) {
     GameRun game;
     waitForGarage(game);
     LocalDB::updateUpgradeGuideState(true);
-    RecommendCarTip::RecommendCarTipData advice;
-    advice.type = RecommendCarTip::RecommendCarType::PerformanceLow;
-    advice.recomendCar = -1;
-    UIManager::Instance()->ShowUI(UITip::RecommendCarTip, advice);
+    adviseFaster(-1);
     waitForStep(game, 1);
     EXPECT_TRUE(game.tap("RecommendCarTip/Tip/Frame/BtnUpgrade"));
     waitForStep(game, 3);

@@ -37,6 +37,8 @@ using NosState = XCarController::NosState;
 static constexpr double kQuietBeforeAnswer = 0.5; // seconds
 
 static XCarController* player() { return RaceScene::player(); }
+// Real seconds of this frame in which the car drives on.
+static float drivenTime() { return std::min(Clock::unscaledDelta(), Clock::kLongestFrame); }
 static bool isOpen(const SceneObject* question) { return question && question->activeSelf(); }
 static bool take(std::vector<GuideTypes::GuideType>& list, GuideTypes::GuideType step) {
     const auto at = std::ranges::find(list, step);
@@ -238,7 +240,7 @@ void InnerGameGuideManager::frame() {
             onClick(tapToContinueBtn);
     }
     if (delayPausing)
-        slowDown(std::min(Clock::unscaledDelta(), Clock::kLongestFrame)); // the car drives on for as long
+        slowDown(drivenTime());
     else
         checkStep(real);
     keepToTheRoad();
@@ -421,7 +423,7 @@ void InnerGameGuideManager::keepToTheRoad() {
 Task InnerGameGuideManager::endLater(float realSeconds, bool afterDrift) {
     for (float passed = 0; passed < realSeconds;) {
         co_await nextFrame();
-        if (!isOpen(skipTip) && !GameUI::gamePaused) passed += std::min(Clock::unscaledDelta(), Clock::kLongestFrame);
+        if (!isOpen(skipTip) && !GameUI::gamePaused) passed += drivenTime();
     }
     endByFilm(afterDrift);
 }
